@@ -1,0 +1,25 @@
+#include "support/test_data.h"
+
+#include <stdlib.h>
+
+#include <filesystem>
+
+std::string testData(const std::string& path) {
+  const char* folder = getenv("TEST_DATA");
+  return std::string(folder ? folder : "tests") + "/" + path;
+}
+
+std::string temporaryFolder() {
+  struct Folders {
+    std::vector<std::string> made;
+    ~Folders() {
+      std::error_code ignored;
+      for (auto& folder : made) std::filesystem::remove_all(folder, ignored);
+    }
+  };
+  static Folders folders;
+  std::string path = (std::filesystem::temp_directory_path() / "kvrn-test-XXXXXX").string();
+  if (!mkdtemp(path.data())) throw std::runtime_error("no temporary folder");
+  folders.made.push_back(path);
+  return path;
+}
