@@ -1,20 +1,22 @@
 // The log: any thread writes lines, one replaceable handler takes them, listeners follow them.
 #pragma once
 
+#include <concepts>
+#include <cstddef>
 #include <cstdint>
 #include <exception>
-#include <functional>
-#include <memory>
 #include <string>
 #include <string_view>
 
-#include "engine/base/event.h"
-
 namespace engine {
 
-class Object;
+template <class... Args>
+class LogEvent;  // log_event.h
 
 enum class LogKind { Error, Assert, Warning, Log, Exception };
+
+// "Error", "Assert", "Warning", "Log" or "Exception".
+std::string_view nameOf(LogKind kind);
 
 struct LogLine {
   LogKind kind = LogKind::Log;
@@ -23,39 +25,69 @@ struct LogLine {
   uint64_t source = 0;  // identity number of the object the line speaks of, 0 for none
 };
 
-// Takes every line first. Only what reaches the default handler is printed and raises the events.
+// The object a line speaks of: a pointer or a reference to it, or nothing.
+struct LogSource {
+  LogSource() = default;
+  LogSource(std::nullptr_t) {}
+  template <class T>
+  LogSource(const T* object) : id(object ? object->id() : 0) {}
+  template <class T>
+  requires requires(const T& t) {
+    { t.id() } -> std::convertible_to<uint64_t>;
+  }
+  LogSource(const T& object) : id(object.id()) {}
+
+  uint64_t id = 0;
+};
+
+// Takes every line first, on the thread that logs it. Only what reaches the default handler is
+// printed and raises the events.
 class LogHandler {
  public:
   virtual ~LogHandler() = default;
   virtual void line(const LogLine& line) = 0;
 };
 
+// An exception that is also one of these brings the stack text for its line in the log.
+struct StackText {
+  virtual ~StackText() = default;
+  std::string stack;
+};
+
 namespace log {
 
-void write(LogKind kind, std::string_view text, const Object* source = nullptr);
-void info(std::string_view text, const Object* source = nullptr);
-void warning(std::string_view text, const Object* source = nullptr);
-void error(std::string_view text, const Object* source = nullptr);
-// An exception that ended at a boundary: its type's name, its message and, where it has one, its
-// stack text.
-void exception(const std::exception& error, const Object* source = nullptr);
+void write(LogKind kind, std::string_view text, LogSource source = {});
+void info(std::string_view text, LogSource source = {});
+void warning(std::string_view text, LogSource source = {});
+void error(std::string_view text, LogSource source = {});
+// An exception that ended at a boundary: its type's name, its message and its stack text.
+void exception(const std::exception& error, LogSource source = {});
 // The exception being handled, of whatever type; for `catch (...)` at a boundary.
-void currentException(const Object* source = nullptr);
+void currentException(LogSource source = {});
 
-// The handler in force; setting one answers the previous, which the new one may call.
+// The handler in force. Setting one answers the previous, which the new one may call; none brings
+// the default handler back.
 LogHandler* handler();
 LogHandler* setHandler(LogHandler* handler);
 
 // Every line, on the thread that logs it.
-Event<const LogLine&>& onAnyThread();
+LogEvent<const LogLine&>& threadedLines();
 // Every line, on the main thread: at once when logged there, else in the next dispatcher pass.
-Event<const LogLine&>& onMainThread();
+LogEvent<const LogLine&>& mainThreadLines();
+// Gives the lines that other threads have logged to the listeners of the main thread. The
+// dispatcher calls it in each pass.
+void deliverWaiting();
+
+// An exception that nobody caught has ended the work of a thread. Heard on that thread.
+LogEvent<const std::exception&>& escapedExceptions();
+// Logs the exception being handled and raises the event above.
+void escapedException();
 
 }  // namespace log
 
 // Runs `body` at a callback boundary: what it throws is logged, and the caller goes on.
 template <class Body>
-void guarded(const Object* source, Body&& body) {
+void guarded(LogSource source, Body&& body) {
   try {
     body();
   } catch (...) {

@@ -1,0 +1,101 @@
+// Files and folders. Whatever fails throws FileError.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "engine/base/bytes.h"
+
+namespace engine {
+
+// Its message names the path and the reason.
+class FileError : public std::runtime_error {
+ public:
+  using std::runtime_error::runtime_error;
+};
+
+// Written before a text, it marks the file as UTF-8.
+inline constexpr char utf8Mark[] = "\xEF\xBB\xBF";
+
+// --- Whole files
+
+Bytes readBytes(const std::string& path);
+// Without the UTF-8 mark.
+std::string readText(const std::string& path);
+// Lines end with "\n", "\r\n" or "\r"; there is none after the last line end.
+std::vector<std::string> readLines(const std::string& path);
+
+// Makes the file or replaces it. Whatever happens meanwhile, the path holds the old content or the
+// new one, whole: it is written beside the old file, flushed and renamed. `access` is that of a new
+// file, before the process's mask.
+void replaceFile(const std::string& path, ByteView content, int access = 0666);
+// Opens, writes at the end and closes, so that others can read meanwhile. Makes a missing file.
+void appendToFile(const std::string& path, ByteView content);
+
+// --- Open files
+
+enum class FileMode {
+  Read,
+  Write,      // made or emptied
+  Append,     // made when missing
+  Exclusive,  // made when missing, written from its start; fails while it is open elsewhere this
+              // way
+};
+
+// Closed at the end of its life.
+class File {
+ public:
+  File() = default;
+  File(const std::string& path, FileMode mode);
+  File(File&& other) noexcept
+      : path_(std::move(other.path_)), handle_(std::exchange(other.handle_, -1)) {}
+  File& operator=(File&& other) noexcept;
+  ~File() { close(); }
+
+  explicit operator bool() const { return handle_ >= 0; }
+  // Fewer than `count` only at the end of the file.
+  size_t read(void* to, size_t count);
+  void write(ByteView content);
+  // Waits until the device has stored what was written.
+  void flush();
+  uint64_t size() const;
+  void close();
+
+ private:
+  std::string path_;
+  int handle_ = -1;
+};
+
+// --- Files and folders by name
+
+bool fileExists(const std::string& path);
+bool folderExists(const std::string& path);
+uint64_t fileSize(const std::string& path);
+
+struct FileTimes {
+  std::chrono::system_clock::time_point created;  // the last change where the device doesn't know
+  std::chrono::system_clock::time_point written;
+};
+FileTimes fileTimes(const std::string& path);
+
+// Replaces a file that is there.
+void copyFile(const std::string& from, const std::string& to);
+// Moves a file or a folder within the device's storage. Replaces a file that is there.
+void moveFile(const std::string& from, const std::string& to);
+// With all parents; fine when it exists.
+void makeFolder(const std::string& path);
+// Fine when there is none.
+void deleteFile(const std::string& path);
+// With everything in it; fine when there is none. Links are removed, not followed.
+void deleteFolder(const std::string& path);
+// Clears the read-only attribute.
+void makeWritable(const std::string& path);
+
+// Full paths (the folder's as given, then the name), in the order of the file system.
+std::vector<std::string> listFiles(const std::string& folder, bool recursive = false);
+std::vector<std::string> listFolders(const std::string& folder, bool recursive = false);
+
+}  // namespace engine
