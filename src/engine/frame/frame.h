@@ -1,0 +1,46 @@
+// One frame: every part of the engine has its place in it.
+#pragma once
+
+namespace engine {
+
+// In the order in which a frame runs them.
+enum class Phase {
+  Device,     // focus, screen size, keys, touches, messages, finished requests and loads
+  Dispatch,   // what was posted to the main thread
+  Start,      // "started" calls
+  FixedStep,  // once for every 0.02 s of game time
+  Update,
+  Routines,  // due steps of routines, in start order
+  Tweens,
+  Clips,
+  StateMachines,
+  Timelines,
+  Skeletons,
+  LateUpdate,
+  Layout,  // layout and graphic rebuild
+  Render,
+  EndOfFrame,  // routines that wait for the finished picture
+  Destroy,
+};
+
+// A function that runs in every frame: a static object beside the code that owns the step. Within a
+// phase, the lower order runs first. What a step throws is logged, and the frame goes on.
+class FrameStep {
+ public:
+  FrameStep(Phase phase, void (*run)(), int order = 0);
+};
+
+class FrameLoop {
+ public:
+  // Runs one frame that lasts `seconds` of unscaled time.
+  static void step(double seconds);
+  // Runs frames in real time until somebody quits; answers the exit status.
+  static int run();
+  // The frame that runs is the last one. A second call does nothing.
+  static void quit();
+  static bool quitting();
+  // Quit hooks, scenes, survivors, settings, threads, in this order.
+  static void shutDown();
+};
+
+}  // namespace engine

@@ -1,0 +1,66 @@
+// A typed function that C++ or a script has made.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/object/signature.h"
+
+namespace engine {
+
+template <class Signature>
+class Callback;
+
+// Equal are copies of one callback, and callbacks made from one script function. Calling an empty
+// one does nothing and gives the neutral value; what a script function throws reaches the caller.
+template <class R, class... A>
+class Callback<R(A...)> {
+ public:
+  using IsCallback = void;
+
+  Callback() = default;
+  Callback(std::nullptr_t) {}
+  // A C++ function of another signature is refused.
+  explicit Callback(std::shared_ptr<Callable> callable) : callable_(std::move(callable)) {
+    if (callable_ && !callable_->script() && !dynamic_cast<Native*>(callable_.get())) {
+      throw WrongValue("a function with other parameters was expected");
+    }
+  }
+  template <class F>
+  requires(!std::is_same_v<std::decay_t<F>, Callback> && std::is_invocable_r_v<R, F&, A...>)
+      Callback(F&& function)
+      : callable_(std::make_shared<Native>(std::forward<F>(function))) {}
+
+  explicit operator bool() const { return callable_ != nullptr; }
+  const std::shared_ptr<Callable>& callable() const { return callable_; }
+  friend bool operator==(const Callback& a, const Callback& b) = default;
+
+  R operator()(A... arguments) const {
+    if (!callable_) {
+      if constexpr (std::is_void_v<R>)
+        return;
+      else
+        return R{};
+    }
+    auto running = callable_;  // it may be replaced or cleared meanwhile
+    if (ScriptValue* script = running->script()) {
+      return signature::callOut<R, false, A...>(*script, std::forward<A>(arguments)...);
+    }
+    return static_cast<Native&>(*running).function(std::forward<A>(arguments)...);
+  }
+
+ private:
+  struct Native final : Callable {
+    std::function<R(A...)> function;
+    template <class F>
+    explicit Native(F&& f) : function(std::forward<F>(f)) {}
+    void invoke(Call& call) override {
+      signature::invoke<R, A...>(call, function, std::index_sequence_for<A...>());
+    }
+  };
+
+  std::shared_ptr<Callable> callable_;
+};
+
+}  // namespace engine

@@ -1,0 +1,82 @@
+// A part of a scene object that gives it a behaviour, a look or a shape.
+#pragma once
+
+#include "engine/object/class_info.h"
+
+namespace engine {
+
+class SceneObject;
+class Transform;
+
+class Component : public Object {
+ public:
+  static void describe(Class<Component>& c);
+
+  // The object it belongs to, from before its constructor's end until its destruction.
+  SceneObject& object() const { return *object_; }
+  Transform& transform() const;
+
+  // A component is called by its object's name.
+  const std::string& name() const override;
+  void setName(const std::string& name) override;
+
+  bool enabled() const { return enabled_; }
+  void setEnabled(bool enabled);
+  // Enabled, on an object that is active together with all above it.
+  bool isActive() const { return active_; }
+
+  // Life-cycle hooks. Override what is needed, publicly; only overridden ones are ever called. What
+  // one throws is logged, and the others go on.
+  //
+  // Created and enabled run inside the call that adds the component to an active object, copies an
+  // active template or first activates the object: all "created" of the subtree, then all
+  // "enabled". Started runs once, before the first update of a component that is active.
+  virtual void onCreated() {}
+  virtual void onEnabled() {}
+  virtual void onStarted() {}
+  virtual void onFixedStep() {}  // every 0.02 s of game time
+  virtual void onUpdate() {}
+  virtual void onLateUpdate() {}
+  virtual void onDisabled() {}
+  // Only for components that were created. All of the dying subtree still exists.
+  virtual void onDestroyed() {}
+  virtual void onParentChanged() {}  // the object or one above it has another parent
+  virtual void onChildrenChanged() {}
+  virtual void onSizeChanged() {}  // of the object's rectangle
+  virtual void onFocus(bool) {}
+  virtual void onPause(bool) {}
+  virtual void onQuit() {}
+
+  // Which hooks a class overrides, as bits.
+  struct ComponentHooks {
+    enum : uint32_t { FixedStep = 1, Update = 2, LateUpdate = 4, Application = 8 };
+    template <class T>
+    static constexpr uint32_t of() {
+      using Plain = void (Component::*)();
+      using Flag = void (Component::*)(bool);
+      return (std::is_same_v<decltype(&T::onFixedStep), Plain> ? 0 : FixedStep) |
+             (std::is_same_v<decltype(&T::onUpdate), Plain> ? 0 : Update) |
+             (std::is_same_v<decltype(&T::onLateUpdate), Plain> ? 0 : LateUpdate) |
+             (std::is_same_v<decltype(&T::onFocus), Flag> &&
+                      std::is_same_v<decltype(&T::onPause), Flag> &&
+                      std::is_same_v<decltype(&T::onQuit), Plain>
+                  ? 0
+                  : Application);
+    }
+  };
+
+ protected:
+  Component();
+
+ private:
+  friend class SceneObject;
+  friend class LifeCycle;
+
+  SceneObject* object_;
+  bool enabled_ = true;
+  bool active_ = false;  // "enabled" has run, "disabled" not since
+  bool created_ = false;
+  bool started_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,116 @@
+// Methods whose body the scripts may replace at run time. A class that allows it declares
+// `static constexpr bool replaceable = true;` and begins every method with
+//   if (auto& fix = hotfix<&Class::Method>) return fix(this, arguments...);
+// An overloaded one is named by overload<R(A...)>(&Class::Method). A constructor, once its fields
+// are initialised, begins with
+//   if (auto& fix = constructorHotfix<Class>) {
+//     fix(this, arguments...);
+//     return;
+//   }
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "engine/base/main_thread.h"
+#include "engine/object/callback.h"
+
+namespace engine {
+
+// One replaceable body. Empty, it costs its caller a load and a compare.
+class HookSlot {
+ public:
+  // True when a replacement is to run: never on another thread than the main one.
+  explicit operator bool() const { return replacement_ && onMainThread(); }
+
+  void set(std::shared_ptr<Callable> replacement);
+  void clear() { set(nullptr); }
+
+  // Empties every slot that holds a script function.
+  static void clearScripts();
+
+ protected:
+  // A running replacement may clear or replace its own slot, so the caller keeps it.
+  std::shared_ptr<Callable> replacement() const { return *replacement_; }
+
+ private:
+  std::shared_ptr<Callable>* replacement_ = nullptr;
+};
+
+namespace signature {
+
+// Runs a replacement. Unlike a callback, it has to answer what the method promises.
+template <class R, class... A>
+R replace(const std::shared_ptr<Callable>& replacement, A... arguments) {
+  if (ScriptValue* script = replacement->script()) {
+    return callOut<R, true, A...>(*script, std::forward<A>(arguments)...);
+  }
+  return Callback<R(A...)>(replacement)(std::forward<A>(arguments)...);
+}
+
+}  // namespace signature
+
+// The slot of method M, callable like the method with the object in front.
+template <auto M, class Type = decltype(M)>
+class Hook;
+
+template <auto M, class R, class C, class... A>
+class Hook<M, R (C::*)(A...)> : public HookSlot {
+ public:
+  using Replacement = Callback<R(C*, A...)>;
+  R operator()(C* self, A... arguments) const {
+    static_assert(C::replaceable);
+    return signature::replace<R, C*, A...>(replacement(), self, std::forward<A>(arguments)...);
+  }
+  void operator=(Replacement replacement) { set(replacement.callable()); }
+};
+
+template <auto M, class R, class C, class... A>
+class Hook<M, R (C::*)(A...) const> : public HookSlot {
+ public:
+  using Replacement = Callback<R(C*, A...)>;
+  R operator()(const C* self, A... arguments) const {
+    static_assert(C::replaceable);
+    return signature::replace<R, C*, A...>(replacement(), const_cast<C*>(self),
+                                           std::forward<A>(arguments)...);
+  }
+  void operator=(Replacement replacement) { set(replacement.callable()); }
+};
+
+template <auto M, class R, class... A>
+class Hook<M, R (*)(A...)> : public HookSlot {
+ public:
+  using Replacement = Callback<R(A...)>;
+  R operator()(A... arguments) const {
+    return signature::replace<R, A...>(replacement(), std::forward<A>(arguments)...);
+  }
+  void operator=(Replacement replacement) { set(replacement.callable()); }
+};
+
+template <auto M>
+inline constinit Hook<M> hotfix;
+
+template <class C>
+class ConstructorHook : public HookSlot {
+ public:
+  template <class... A>
+  void operator()(C* self, const A&... arguments) const {
+    static_assert(C::replaceable);
+    signature::replace<void, C*, const A&...>(replacement(), self, arguments...);
+  }
+};
+
+template <class C>
+inline constinit ConstructorHook<C> constructorHotfix;
+
+// Picks one of several methods of one name.
+template <class Signature, class C>
+constexpr auto overload(Signature C::*method) {
+  return method;
+}
+template <class Signature>
+constexpr auto overload(Signature* function) {
+  return function;
+}
+
+}  // namespace engine

@@ -1,0 +1,140 @@
+#include "engine/object/value_types.h"
+
+namespace engine {
+
+namespace {
+
+// What all vectors have in common for a script.
+template <class V>
+void describeVector(Class<V>& c) {
+  c.template method<[](const V& a, const V& b) { return V(a + b); }>("__add");
+  c.template method<[](const V& a, const V& b) { return V(a - b); }>("__sub");
+  c.template method<[](const V& a, float k) { return V(a * k); }>("__mul");
+  c.template method<[](const V& a, float k) { return V(a / k); }>("__div");
+  c.template method<[](const V& a) { return V(-a); }>("__unm");
+  c.template method<[](const V& a, const V& b) { return a == b; }>("__eq");
+  c.template method<[](const V& v) { return toText(v); }>("ToString");
+  c.template property<[](const V& v) { return glm::length(v); }>("magnitude");
+  c.template property<[](const V& v) { return normalized(v); }>("normalized");
+  c.template function<[](V a, V b) { return glm::dot(a, b); }>("Dot");
+  c.template function<[](V a, V b) { return glm::distance(a, b); }>("Distance");
+  c.template function<[](V a, V b, float t) { return lerp(a, b, t); }>("Lerp");
+}
+
+}  // namespace
+
+void Description<Vec2>::apply(Class<Vec2>& c) {
+  c.name("Vector2");
+  c.constructor<>();
+  c.constructor<float, float>();
+  c.field<&Vec2::x>("x");
+  c.field<&Vec2::y>("y");
+  describeVector(c);
+}
+
+void Description<Vec3>::apply(Class<Vec3>& c) {
+  c.name("Vector3");
+  c.constructor<>();
+  c.constructor<float, float, float>().defaults({0.f});
+  c.field<&Vec3::x>("x");
+  c.field<&Vec3::y>("y");
+  c.field<&Vec3::z>("z");
+  describeVector(c);
+  c.function<[](Vec3 a, Vec3 b) { return glm::cross(a, b); }>("Cross");
+}
+
+void Description<Vec4>::apply(Class<Vec4>& c) {
+  c.name("Vector4");
+  c.constructor<>();
+  c.constructor<float, float, float, float>();
+  c.field<&Vec4::x>("x");
+  c.field<&Vec4::y>("y");
+  c.field<&Vec4::z>("z");
+  c.field<&Vec4::w>("w");
+  describeVector(c);
+}
+
+void Description<Quat>::apply(Class<Quat>& c) {
+  c.name("Quaternion");
+  c.constructor<>();
+  c.field<&Quat::x>("x");
+  c.field<&Quat::y>("y");
+  c.field<&Quat::z>("z");
+  c.field<&Quat::w>("w");
+  c.property<[](const Quat& q) { return toEuler(q); }>("euler");
+  c.method<[](const Quat& a, const Quat& b) { return a * b; }>("__mul");
+  c.method<[](const Quat& q, Vec3 v) { return q * v; }>("__mul");
+  c.method<[](const Quat& a, const Quat& b) { return a == b; }>("__eq");
+  c.method<[](const Quat& q) { return toText(q); }>("ToString");
+  c.function<[](float x, float y, float z) { return fromEuler({x, y, z}); }>("Euler");
+  c.function<[](float degrees, Vec3 axis) { return fromAxis(degrees, axis); }>("AngleAxis");
+  c.function<[](Quat a, Quat b, float t) { return slerp(a, b, t); }>("Slerp");
+}
+
+void Description<Color>::apply(Class<Color>& c) {
+  c.name("Color");
+  c.constructor<>();
+  c.constructor<float, float, float>();
+  c.constructor<float, float, float, float>();
+  c.field<&Color::r>("r");
+  c.field<&Color::g>("g");
+  c.field<&Color::b>("b");
+  c.field<&Color::a>("a");
+  c.method<[](const Color& a, const Color& b) { return a + b; }>("__add");
+  c.method<[](const Color& a, const Color& b) { return a - b; }>("__sub");
+  c.method<[](const Color& a, float k) { return a * k; }>("__mul");
+  c.method<[](const Color& a, const Color& b) { return a == b; }>("__eq");
+  c.method<[](const Color& v) { return toText(v); }>("ToString");
+  c.function<[](Color a, Color b, float t) { return lerp(a, b, t); }>("Lerp");
+}
+
+void Description<Rect>::apply(Class<Rect>& c) {
+  c.name("Rect");
+  c.constructor<>();
+  c.constructor<float, float, float, float>();
+  c.field<&Rect::x>("x");
+  c.field<&Rect::y>("y");
+  c.field<&Rect::width>("width");
+  c.field<&Rect::height>("height");
+  c.property<&Rect::center>("center");
+  c.method<&Rect::contains>("Contains");
+  c.method<&Rect::overlaps>("Overlaps");
+  c.method<[](const Rect& a, const Rect& b) { return a == b; }>("__eq");
+  c.method<[](const Rect& r) { return toText(r); }>("ToString");
+}
+
+void Description<Bounds>::apply(Class<Bounds>& c) {
+  c.name("Bounds");
+  c.constructor<>();
+  c.field<&Bounds::min>("min");
+  c.field<&Bounds::max>("max");
+  c.property<&Bounds::center>("center");
+  c.property<&Bounds::size>("size");
+  c.method<&Bounds::contains>("Contains");
+}
+
+void Description<Ray>::apply(Class<Ray>& c) {
+  c.name("Ray");
+  c.constructor<>();
+  c.constructor<Vec3, Vec3>();
+  c.field<&Ray::origin>("origin");
+  c.field<&Ray::direction>("direction");
+  c.method<&Ray::at>("GetPoint");
+}
+
+void Description<DateTime>::apply(Class<DateTime>& c) {
+  c.name("DateTime");
+  c.constructor<>();
+  c.method<[](const DateTime& t, const std::string& pattern) { return t.text(pattern); }>(
+      "ToString");
+  c.property<[](const DateTime& t) { return t.fields().year; }>("Year");
+  c.property<[](const DateTime& t) { return t.fields().month; }>("Month");
+  c.property<[](const DateTime& t) { return t.fields().day; }>("Day");
+  c.property<[](const DateTime& t) { return t.fields().hour; }>("Hour");
+  c.property<[](const DateTime& t) { return t.fields().minute; }>("Minute");
+  c.property<[](const DateTime& t) { return t.fields().second; }>("Second");
+  c.property<&DateTime::dayOfWeek>("DayOfWeek");
+  c.method<[](const DateTime& a, const DateTime& b) { return a == b; }>("__eq");
+}
+
+}  // namespace engine

@@ -1,0 +1,164 @@
+#include "engine/object/class_info.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/object/local_call.h"
+
+namespace engine {
+namespace {
+
+struct Greeter {
+  virtual ~Greeter() = default;
+  static void describe(Class<Greeter>& c) { c.name("Greeter"); }
+  virtual std::string Greet() = 0;
+};
+
+class Animal : public Object {
+ public:
+  static void describe(Class<Animal>& c) {
+    c.name("Zoo.Animal");
+    c.field<&Animal::weight>("weight");
+    c.field<&Animal::place>("place");
+    c.field<&Animal::friends>("friends");
+    c.field<&Animal::count>("count");
+    c.property<&Animal::age, &Animal::setAge>("age");
+    c.method<&Animal::eat>("eat");
+    c.method<&Animal::measure>("measure");
+    c.method<&Animal::next>("next");
+  }
+  int age() const { return age_; }
+  void setAge(int age) { age_ = age; }
+  std::string eat(const std::string& food) { return name() + " eats " + food; }
+  bool measure(float& height, int& legs) {
+    height = 1.5f;
+    legs = 4;
+    return true;
+  }
+  int next(InOut<int> index) { return ++index.value * 10; }
+
+  float weight = 2;
+  Vec3 place{1, 2, 3};
+  std::vector<Ref<Animal>> friends;
+  static inline int count = 7;
+
+ private:
+  int age_ = 3;
+};
+
+class Dog : public Animal, public Greeter {
+ public:
+  static constexpr bool replaceable = true;
+  static void describe(Class<Dog>& c) {
+    c.name("Zoo.Dog").base<Animal>().implements<Greeter>();
+    c.method<&Dog::Bark>("Bark");
+  }
+  Dog() {
+    if (auto& fix = constructorHotfix<Dog>) {
+      fix(this);
+      return;
+    }
+    barks = 1;
+  }
+  int Bark(int times) {
+    if (auto& fix = hotfix<&Dog::Bark>) return fix(this, times);
+    return barks * times;
+  }
+  std::string Greet() override { return "woof"; }
+  int barks = 0;
+};
+
+TEST(ClassInfo, KindsAndNames) {
+  auto dog = make<Dog>();
+  EXPECT_EQ(&ClassInfo::find("Zoo.Dog"), &dog->classInfo());
+  EXPECT_EQ(&ClassInfo::find("Dog"), &dog->classInfo());
+  EXPECT_THROW(ClassInfo::find("Cat"), std::invalid_argument);
+  Ref<Object> object = dog;
+  EXPECT_TRUE(object->isA(classOf<Animal>()));
+  EXPECT_TRUE(object->isA(classOf<Greeter>()));
+  EXPECT_FALSE(make<Animal>()->isA(classOf<Dog>()));
+  Ref<Greeter> greeter = object.as<Greeter>();
+  ASSERT_TRUE(greeter);
+  EXPECT_EQ(greeter->Greet(), "woof");
+  EXPECT_EQ(greeter.id(), dog.id());
+  EXPECT_TRUE(ClassInfo::find("Zoo.Dog").make()->isA(classOf<Dog>()));
+}
+
+TEST(ClassInfo, FieldsByName) {
+  auto dog = make<Dog>();
+  setField(*dog, "weight", 5);
+  EXPECT_EQ(dog->weight, 5);
+  setField(*dog, "place.y", 0.5);
+  EXPECT_EQ(dog->place, Vec3(1, 0.5f, 3));
+  setField(*dog, "age", "12");
+  EXPECT_EQ(getField(*dog, "age"), Value(12));
+  EXPECT_EQ(getField(*dog, "count"), Value(7));
+  auto other = make<Animal>();
+  setField(*dog, "friends", Value::List{Value(other)});
+  EXPECT_EQ(dog->friends.at(0), other);
+  EXPECT_THROW(setField(*dog, "place.w", 1), std::invalid_argument);
+  EXPECT_THROW(setField(*dog, "weight", "heavy"), WrongValue);
+}
+
+TEST(ClassInfo, MethodsByName) {
+  auto dog = make<Dog>();
+  dog->setName("Rex");
+  Value result;
+  EXPECT_TRUE(callMethod(*dog, "eat", {"bone"}, &result));
+  EXPECT_EQ(result.text(), "Rex eats bone");
+  EXPECT_FALSE(callMethod(*dog, "fly"));
+
+  LocalCall out;
+  (*dog->classInfo().method("measure"))(dog.get(), out);
+  EXPECT_EQ(out.results(), (std::vector<Value>{true, 1.5, 4}));
+  LocalCall inOut({4});
+  (*dog->classInfo().method("next"))(dog.get(), inOut);
+  EXPECT_EQ(inOut.results(), (std::vector<Value>{50, 5}));
+}
+
+TEST(Hotfix, ReplacesMethodsAndConstructors) {
+  auto dog = make<Dog>();
+  EXPECT_EQ(dog->Bark(3), 3);
+  hotfix<& Dog::Bark> = [](Dog* self, int times) {
+    hotfix<&Dog::Bark>.clear();  // a running replacement outlives its slot
+    return self->barks + times * 100;
+  };
+  EXPECT_EQ(dog->Bark(3), 301);
+  EXPECT_EQ(dog->Bark(3), 3);
+
+  constructorHotfix<Dog>.set(Callback<void(Dog*)>([](Dog* self) { self->barks = 9; }).callable());
+  EXPECT_EQ(make<Dog>()->barks, 9);
+  constructorHotfix<Dog>.clear();
+}
+
+TEST(Ref, ReadsNoneOnceDestroyed) {
+  auto dog = make<Dog>();
+  Dog* plain = dog;
+  Ref<Animal> other = dog;
+  ObjectId id = dog.id();
+  destroyNow(dog);
+  EXPECT_FALSE(other);
+  EXPECT_EQ(other, nullptr);
+  EXPECT_EQ(other.id(), id);
+  EXPECT_THROW(other->age(), MissingObject);
+  EXPECT_EQ(plain->barks, 1);  // the memory stays until the frame ends
+  EXPECT_EQ(Value(other), Value());
+  freeDestroyed();
+}
+
+TEST(Value, ComparesByContentOrIdentity) {
+  auto a = make<Animal>(), b = make<Animal>();
+  EXPECT_EQ(Value(5), Value(5.0));
+  EXPECT_EQ(Value(5).hash(), Value(5.0).hash());
+  EXPECT_FALSE(Value(5) == Value("5"));
+  EXPECT_FALSE(Value(uint64_t(1) << 63) == Value(INT64_MIN));
+  EXPECT_EQ(Value(a), Value(Ref<Object>(a)));
+  EXPECT_FALSE(Value(a) == Value(b));
+  Dict first{{"x", 1}, {"y", 2}}, second{{"y", 2}, {"x", 1}};
+  EXPECT_EQ(Value(first), Value(second));
+  first.set("x", 3);
+  EXPECT_EQ(first.begin()->key, "x");
+  EXPECT_EQ(Value(Value::List{true, 0.5, "a", Value()}).toText(), "[True, 0.5, a, ]");
+}
+
+}  // namespace
+}  // namespace engine
