@@ -1,8 +1,8 @@
 // Files and folders. Whatever fails throws FileError.
 #pragma once
 
-#include <chrono>
 #include <cstdint>
+#include <ctime>
 #include <stdexcept>
 #include <string>
 #include <utility>
@@ -50,7 +50,8 @@ enum class FileMode {
 class File {
  public:
   File() = default;
-  File(const std::string& path, FileMode mode);
+  // `access` is that of a new file, before the process's mask.
+  File(const std::string& path, FileMode mode, int access = 0666);
   File(File&& other) noexcept
       : path_(std::move(other.path_)), handle_(std::exchange(other.handle_, -1)) {}
   File& operator=(File&& other) noexcept;
@@ -77,8 +78,8 @@ bool folderExists(const std::string& path);
 uint64_t fileSize(const std::string& path);
 
 struct FileTimes {
-  std::chrono::system_clock::time_point created;  // the last change where the device doesn't know
-  std::chrono::system_clock::time_point written;
+  std::time_t created;  // that of the last write where the file system keeps none
+  std::time_t written;
 };
 FileTimes fileTimes(const std::string& path);
 

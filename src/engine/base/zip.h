@@ -59,12 +59,14 @@ class ZipArchive {
   void extract(const std::string& folder, ZipExisting existing, ZipProgress* progress = nullptr);
 
  private:
-  ZipArchive() = default;
+  ZipArchive(struct zip* archive, Bytes content, const std::string& password);
+  // Hands the entry over piece by piece, until `take` answers false.
+  void readParts(size_t index, const std::function<bool(ByteView)>& take);
 
   Bytes content_;
   std::vector<ZipEntry> entries_;
   std::mutex mutex_;
-  struct zip* zip_ = nullptr;
+  struct zip* zip_;
 };
 
 // Builds an archive. The same entries in the same order give the same bytes, on every machine and

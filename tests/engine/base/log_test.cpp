@@ -1,0 +1,117 @@
+#include "engine/base/log.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/base/log_event.h"
+#include "support/captured_log.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+struct ScriptFailure : std::runtime_error, StackText {
+  ScriptFailure() : runtime_error("no such card") { stack = "table.lua:7"; }
+};
+
+struct Thing {
+  uint64_t id() const { return 42; }
+};
+
+TEST(Log, LinesCarryKindSourceAndStack) {
+  std::vector<LogLine> heard;
+  log::threadedLines().add([&](const LogLine& line) { heard.push_back(line); });
+  Thing thing;
+  log::error("braces {0} stay", &thing);
+  guarded(thing, [] { throw ScriptFailure(); });
+  guarded({}, [] { throw 7; });
+
+  ASSERT_EQ(heard.size(), 3u);
+  EXPECT_EQ(heard[0].kind, LogKind::Error);
+  EXPECT_EQ(heard[0].text, "braces {0} stay");
+  EXPECT_EQ(heard[0].source, 42u);
+  EXPECT_EQ(heard[1].kind, LogKind::Exception);
+  EXPECT_EQ(heard[1].text, "ScriptFailure: no such card");
+  EXPECT_EQ(heard[1].stack, "table.lua:7");
+  EXPECT_EQ(heard[1].source, 42u);
+  EXPECT_EQ(heard[2].text, "int");
+}
+
+TEST(Log, WhatTheHandlerDropsIsNeitherPrintedNorHeard) {
+  struct OnlyErrors : LogHandler {
+    void line(const LogLine& line) override {
+      if (line.kind == LogKind::Error) next->line(line);
+    }
+    LogHandler* next;
+  } filter;
+  EventRecord heard;
+  log::threadedLines().add([&](const LogLine& line) { heard.add("threaded " + line.text); });
+  log::mainThreadLines().add([&](const LogLine& line) { heard.add("main " + line.text); });
+  testing::internal::CaptureStdout();
+  testing::internal::CaptureStderr();
+
+  filter.next = log::setHandler(&filter);
+  log::info("dropped");
+  log::error("kept");
+  EXPECT_EQ(log::setHandler(nullptr), &filter);
+  log::info("free again");
+
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "free again\n");
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "Error: kept\n");
+  EXPECT_THAT(heard.take(),
+              ElementsAre("threaded kept", "main kept", "threaded free again", "main free again"));
+}
+
+TEST(Log, ListenerThatLogsOrFailsIsCalledOncePerLine) {
+  for (auto* event : {&log::threadedLines(), &log::mainThreadLines()}) {
+    EventRecord heard;
+    auto logging = event->add([&](const LogLine& line) {
+      heard.add("logging: " + line.text);
+      log::warning("about " + line.text);
+    });
+    auto failing = event->add([&](const LogLine& line) {
+      heard.add("failing: " + line.text);
+      throw std::runtime_error("on " + line.text);
+    });
+    log::info("a");
+    // The failure is heard by the other one, whose warning nobody is left to hear.
+    EXPECT_THAT(heard.take(), ElementsAre("logging: a", "failing: about a", "failing: a",
+                                          "logging: runtime_error: on a"));
+    event->remove(logging);
+    event->remove(failing);
+  }
+}
+
+TEST(Log, LinesOfOtherThreadsWaitForTheMainThread) {
+  EventRecord heard;
+  auto note = [&](const char* where) {
+    return [&heard, where](const LogLine& line) { heard.add(where + line.text); };
+  };
+  log::threadedLines().add(note("threaded "));
+  log::mainThreadLines().add(note("main "));
+  std::thread([] { log::info("worker"); }).join();
+  log::info("here");
+  EXPECT_THAT(heard.take(), ElementsAre("threaded worker", "threaded here", "main here"));
+  log::deliverWaiting();
+  log::deliverWaiting();
+  EXPECT_THAT(heard.take(), ElementsAre("main worker"));
+}
+
+TEST(Log, RemovedListenerNoLongerRunsAnywhere) {
+  std::atomic<bool> inside = false, left = false;
+  auto id = log::threadedLines().add([&](const LogLine&) {
+    inside = true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    left = true;
+  });
+  std::thread worker([] { log::info("slow"); });
+  while (!inside) std::this_thread::yield();
+  log::threadedLines().remove(id);
+  EXPECT_TRUE(left);
+  worker.join();
+}
+
+}  // namespace

@@ -1,0 +1,131 @@
+#include "engine/base/threads.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/base/log_event.h"
+#include "engine/base/main_thread.h"
+#include "engine/base/simple_object_pool.h"
+#include "support/captured_log.h"
+
+using namespace engine;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+namespace {
+
+TEST(Threads, MainThread) {
+  EXPECT_TRUE(onMainThread());
+  Thread([] { EXPECT_FALSE(onMainThread()); });
+  Thread([] {
+    becomeMainThread();
+    EXPECT_TRUE(onMainThread());
+  });
+  EXPECT_FALSE(onMainThread());
+}
+
+TEST(Threads, EscapedExceptionIsLoggedAndReported) {
+  CapturedLog log;
+  EventRecord reported;
+  log::escapedExceptions().add([&](const std::exception& error) { reported.add(error.what()); });
+  Thread thread([] { throw std::runtime_error("lost"); });
+  thread.join();
+  thread.join();
+  EXPECT_THAT(log.take(), ElementsAre("Exception: runtime_error: lost"));
+  EXPECT_THAT(reported.take(), ElementsAre("lost"));
+}
+
+TEST(Threads, EventStaysSetUntilReset) {
+  ManualResetEvent event;
+  EXPECT_FALSE(event.wait(1ms));
+  Thread setter([&] { event.set(); });
+  EXPECT_TRUE(event.wait(60s));
+  event.wait();
+  event.reset();
+  EXPECT_FALSE(event.wait(0ms));
+}
+
+TEST(WorkerPool, FailuresAreLoggedAndCompletionsPosted) {
+  CapturedLog log;
+  std::vector<std::function<void()>> posted;
+  EventRecord done;
+  {
+    WorkerPool pool(1, [&](auto action) { posted.push_back(std::move(action)); });
+    ManualResetEvent finished;
+    auto note = [&](bool answer) { done.add(answer ? "yes" : "no"); };
+    pool.run([] { throw std::runtime_error("first"); });
+    pool.runThen([] { return !onMainThread(); }, note);
+    pool.runThen([]() -> bool { throw std::runtime_error("third"); }, note);
+    pool.run([&] { finished.set(); });
+    finished.wait();
+  }
+  EXPECT_THAT(log.take(),
+              ElementsAre("Exception: runtime_error: first", "Exception: runtime_error: third"));
+  EXPECT_TRUE(done.take().empty());
+  for (auto& action : posted) action();
+  EXPECT_THAT(done.take(), ElementsAre("yes", "no"));
+}
+
+TEST(WorkerPool, ShutDownDropsWhatHasNotBegun) {
+  ManualResetEvent begun;
+  std::atomic<int> ended = 0;
+  auto held = std::make_shared<int>();
+  {
+    WorkerPool pool(2);
+    pool.run([&] {
+      begun.set();
+      std::this_thread::sleep_for(20ms);
+      ++ended;
+    });
+    begun.wait();
+    pool.run([&] {
+      std::this_thread::sleep_for(20ms);
+      ++ended;
+    });
+    for (int i = 0; i < 100; ++i)
+      pool.run([&, held] { std::this_thread::sleep_for(20ms), ++ended; });
+  }
+  EXPECT_GE(ended, 1);
+  EXPECT_LT(ended, 50);
+  EXPECT_EQ(held.use_count(), 1);
+}
+
+TEST(PeriodicTimer, RunsUntilItsEnd) {
+  CapturedLog log;
+  std::atomic<int> calls = 0;
+  ManualResetEvent third;
+  {
+    PeriodicTimer timer(1ms, 1ms, [&] {
+      if (++calls == 3) third.set();
+      if (calls == 1) throw std::runtime_error("once");
+    });
+    third.wait();
+  }
+  int after = calls;
+  std::this_thread::sleep_for(5ms);
+  EXPECT_EQ(calls, after);
+  log.expect("once");
+  auto start = std::chrono::steady_clock::now();
+  PeriodicTimer(1h, 1h, [] {});
+  EXPECT_LT(std::chrono::steady_clock::now() - start, 60s) << "its end wakes the wait";
+}
+
+TEST(SimpleObjectPool, ReusesResetObjects) {
+  struct Item {
+    void ResetObject() { value = 0; }
+    int value = 0;
+  };
+  int made = 0;
+  SimpleObjectPool<std::unique_ptr<Item>> pool([&] { return ++made, std::make_unique<Item>(); });
+  pool.WarmUp(3);
+  std::vector<std::unique_ptr<Item>> taken;
+  for (int i = 0; i < 4; ++i) taken.push_back(pool.Get());
+  EXPECT_EQ(made, 4);
+  taken[0]->value = 5;
+  pool.Return(std::move(taken[0]));
+  EXPECT_EQ(pool.Get()->value, 0);
+  EXPECT_EQ(made, 4);
+  EXPECT_THROW(SimpleObjectPool<std::unique_ptr<Item>>(nullptr), std::invalid_argument);
+}
+
+}  // namespace
