@@ -115,6 +115,11 @@ T* findComponent(Search search = Search::ActiveOnly) {
 }
 std::vector<Component*> findComponents(const ClassInfo& kind, Search search = Search::ActiveOnly);
 
+// Calls the method on the first active object of that name, at the start of the next frame, in the
+// order of posting. Any thread may call it. Nobody there, or nobody with that method: an error
+// line.
+void message(std::string objectName, std::string method, std::string text = "");
+
 // --- Destroying ---
 
 // Marks a scene object (with all below it), a component or an asset: it is gone when the frame

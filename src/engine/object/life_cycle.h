@@ -1,0 +1,35 @@
+// The life of components, driven by the frame.
+#pragma once
+
+#include "engine/object/component.h"
+
+namespace engine {
+
+// Every step calls the hooks in the order in which the components were created. A hook may add,
+// remove, show, hide and destroy whatever it likes. What one throws is logged, and the others go
+// on.
+class LifeCycle {
+ public:
+  // --- The steps of a frame, each in its phase ---
+  static void deliverMessages();  // Device: what `message` (scene_object.h) was given, in order
+  static void start();            // Start: "started" of those that are active for the first time
+  static void fixedStep();
+  static void update();
+  static void lateUpdate();
+  static void destroyDoomed();  // Destroy: what `destroy` has marked; then frees the memory
+
+  // --- The application; focus and pause are told only on a real change ---
+  static void focus(bool focused);
+  static void pause(bool paused);
+  static void quit();
+  // The end of everything: the scenes, then the objects that survive scene changes.
+  static void destroyAll();
+
+  // --- For work that lasts as long as a component's object is active, such as routines ---
+  // From now on `stopped` is told, once, when the component's object becomes inactive or the
+  // component is destroyed (not when it is merely disabled), before its own hooks hear of it.
+  static void watch(Component& component);
+  static inline void (*stopped)(Component& component) = nullptr;
+};
+
+}  // namespace engine
