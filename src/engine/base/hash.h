@@ -43,6 +43,9 @@ Bytes fromBase64(std::string_view text);
 // Everything but letters, digits and "-_.~" as "%" and two digits: for one value in an address or
 // in a form.
 std::string urlEscape(std::string_view text);
+// Everything but the visible ASCII characters as "%" and two digits in lower case: makes a whole
+// address safe to send without changing its parts.
+std::string urlPathEscape(std::string_view text);
 // A "%" without two digits stays as it is.
 std::string urlUnescape(std::string_view text);
 

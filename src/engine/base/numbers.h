@@ -24,9 +24,16 @@ double decimalValue(float value);
 // What can stand in for a placeholder. Texts are only looked at: they must outlive the call.
 class FormatArgument {
  public:
-  FormatArgument(std::same_as<bool> auto value) : value_(value) {}
-  FormatArgument(std::signed_integral auto value) : value_(int64_t{value}) {}
-  FormatArgument(std::unsigned_integral auto value) : value_(uint64_t{value}) {}
+  FormatArgument(std::integral auto value) {
+    if constexpr (std::same_as<decltype(value), bool>) {
+      value_ = value;
+    } else if constexpr (std::signed_integral<decltype(value)>) {
+      value_ = int64_t{value};
+    } else {
+      value_ = uint64_t{value};
+    }
+  }
+  FormatArgument(char) = delete;  // as text or as number?
   FormatArgument(float value) : value_(value) {}
   FormatArgument(double value) : value_(value) {}
   FormatArgument(std::string_view value) : value_(value) {}

@@ -1,0 +1,178 @@
+#include "engine/base/pattern.h"
+
+#define PCRE2_CODE_UNIT_WIDTH 16
+#include <pcre2.h>
+
+#include "engine/base/text.h"
+
+namespace engine {
+
+namespace {
+
+// Steps that one search may take. A search of an ordinary text needs a few hundred; a pattern that
+// would try without end is stopped within a few milliseconds.
+constexpr uint32_t kMatchLimit = 1'000'000;
+
+// What a thread needs to search, made once.
+struct Workspace {
+  pcre2_match_context* context = pcre2_match_context_create(nullptr);
+  pcre2_jit_stack* stack = pcre2_jit_stack_create(32 << 10, 1 << 20, nullptr);
+  pcre2_match_data* data = nullptr;
+  uint32_t groups = 0;
+
+  Workspace() {
+    pcre2_set_match_limit(context, kMatchLimit);
+    pcre2_jit_stack_assign(context, nullptr, stack);
+  }
+  ~Workspace() {
+    pcre2_match_data_free(data);
+    pcre2_jit_stack_free(stack);
+    pcre2_match_context_free(context);
+  }
+
+  void reserve(uint32_t count) {
+    if (count <= groups) return;
+    pcre2_match_data_free(data);
+    data = pcre2_match_data_create(count, nullptr);
+    groups = count;
+  }
+};
+
+std::string errorText(int code) {
+  char16_t message[256];
+  int length = pcre2_get_error_message(code, reinterpret_cast<PCRE2_UCHAR*>(message), 256);
+  return utf8({message, static_cast<size_t>(std::max(length, 0))});
+}
+
+// Appends the replacement with the texts of the groups that it names.
+void expand(std::u16string& result, std::u16string_view replacement, const PatternMatch& match) {
+  for (size_t i = 0; i < replacement.size(); ++i) {
+    size_t next = i + 1, group = 0;
+    if (replacement[i] == u'$' && next < replacement.size()) {
+      if (replacement[next] == u'$') {
+        result += u'$';
+        i = next;
+        continue;
+      }
+      while (next < replacement.size() && replacement[next] >= u'0' && replacement[next] <= u'9') {
+        group = std::min<size_t>(group * 10 + replacement[next++] - u'0', 100'000);
+      }
+    }
+    // What names no group stands for itself.
+    if (next > i + 1 && group < match.groups.size()) {
+      result += match.text(group);
+      i = next - 1;
+    } else {
+      result += replacement[i];
+    }
+  }
+}
+
+}  // namespace
+
+Pattern::Pattern(std::string_view pattern, int options) : text_(pattern) {
+  // "\u4e00" is a unit; a pattern can't switch to whole characters, which halves of pairs would
+  // fail.
+  uint32_t flags = PCRE2_UCP | PCRE2_ALT_BSUX | PCRE2_NEVER_UTF;
+  if (options & IgnoreCase) flags |= PCRE2_CASELESS;
+  if (options & DotMatchesNewline) flags |= PCRE2_DOTALL;
+
+  std::unique_ptr<pcre2_compile_context, void (*)(pcre2_compile_context*)> context(
+      pcre2_compile_context_create(nullptr), pcre2_compile_context_free);
+  pcre2_set_newline(context.get(), PCRE2_NEWLINE_LF);
+  std::u16string units = utf16(pattern);
+  int error = 0;
+  size_t position = 0;
+  pcre2_code* code = pcre2_compile(reinterpret_cast<PCRE2_SPTR>(units.data()), units.size(), flags,
+                                   &error, &position, context.get());
+  if (!code) {
+    throw PatternError(errorText(error) + " at " + std::to_string(position) + " in " + text_);
+  }
+  pcre2_jit_compile(code, PCRE2_JIT_COMPLETE);  // without it, the search is only slower
+  code_ = std::shared_ptr<const pcre2_code>(
+      code, [](const pcre2_code* code) { pcre2_code_free(const_cast<pcre2_code*>(code)); });
+}
+
+Pattern::Result Pattern::find(std::u16string_view text, PatternMatch* match, size_t from) const {
+  if (from > text.size()) return Result::NotFound;
+  thread_local Workspace workspace;
+  uint32_t groups = 0;
+  pcre2_pattern_info(code_.get(), PCRE2_INFO_CAPTURECOUNT, &groups);
+  workspace.reserve(++groups);
+
+  auto units = reinterpret_cast<PCRE2_SPTR>(text.empty() ? u"" : text.data());
+  auto search = [&](uint32_t options) {
+    return pcre2_match(code_.get(), units, text.size(), from, options, workspace.data,
+                       workspace.context);
+  };
+  int result = search(0);
+  if (result == PCRE2_ERROR_JIT_STACKLIMIT) result = search(PCRE2_NO_JIT);
+  if (result == PCRE2_ERROR_NOMATCH) return Result::NotFound;
+  if (result < 0) return Result::GaveUp;
+
+  if (match) {
+    match->groups.assign(groups, {});
+    const size_t* ends = pcre2_get_ovector_pointer(workspace.data);
+    // Groups behind the last one that took part are not reported.
+    for (int i = 0; i < result; ++i) {
+      size_t start = ends[2 * i], end = ends[2 * i + 1];
+      // "\K" in a look-ahead can put the start behind the end.
+      if (start != PCRE2_UNSET && start <= end) {
+        match->groups[i] = {true, start, text.substr(start, end - start)};
+      }
+    }
+  }
+  return Result::Found;
+}
+
+Pattern::Result Pattern::findAll(std::u16string_view text,
+                                 std::vector<PatternMatch>& matches) const {
+  matches.clear();
+  PatternMatch match;
+  for (size_t from = 0;;) {
+    Result result = find(text, &match, from);
+    if (result == Result::NotFound) return matches.empty() ? result : Result::Found;
+    if (result == Result::GaveUp) {
+      matches.clear();
+      return result;
+    }
+    from = match.end() + (match.text().empty() ? 1 : 0);
+    matches.push_back(std::move(match));
+  }
+}
+
+Pattern::Result Pattern::replace(std::u16string& text, std::u16string_view replacement) const {
+  return replace(text, [&](const PatternMatch& match) {
+    std::u16string result;
+    expand(result, replacement, match);
+    return result;
+  });
+}
+
+Pattern::Result Pattern::replace(
+    std::u16string& text,
+    const std::function<std::u16string(const PatternMatch&)>& replacement) const {
+  std::vector<PatternMatch> matches;
+  Result result = findAll(text, matches);
+  if (result != Result::Found) return result;
+  std::u16string replaced;
+  size_t copied = 0;
+  for (auto& match : matches) {
+    replaced.append(text, copied, match.start() - copied);
+    replaced += replacement(match);
+    copied = match.end();
+  }
+  replaced.append(text, copied);
+  text = std::move(replaced);
+  return result;
+}
+
+bool Pattern::matches(std::string_view text) const { return find(utf16(text)) == Result::Found; }
+
+std::string Pattern::replaced(std::string_view text, std::string_view replacement) const {
+  std::u16string units = utf16(text);
+  if (replace(units, utf16(replacement)) != Result::Found) return std::string(text);
+  return utf8(units);
+}
+
+}  // namespace engine
