@@ -1,8 +1,9 @@
 // Vectors, rotations and matrices, with the directions of our space: x right, y up, z forward; +y
 // turns +z towards +x, +z turns +x towards +y. Angles are degrees.
 //
-// A new vector is zero, a new rotation or matrix the identity. What GLM itself offers (dot, cross,
-// length, distance, inverse, q * v, q1 * q2) is called as it is.
+// A new vector is zero, a new rotation or matrix the identity; Quat's constructor takes w first.
+// What GLM itself offers (dot, cross, length, distance, inverse, q * v, q1 * q2) is called as it
+// is.
 #pragma once
 
 #include <glm/gtc/quaternion.hpp>
