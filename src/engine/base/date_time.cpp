@@ -3,6 +3,7 @@
 #include <date/tz.h>
 #include <time.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cmath>
 #include <cstdlib>
@@ -144,10 +145,13 @@ int DateTime::dayOfWeek() const {
   return static_cast<int>((std::chrono::floor<days>(ticks_).count() + 1) % 7);
 }
 
+Ticks DateTime::sinceUnixEpoch() const {
+  Ticks local = ticks_ - kUnixEpoch;
+  return kind_ == DateKind::Utc ? local : local - offsetOfLocal(ticks_, repeated_);
+}
+
 double DateTime::unixSeconds() const {
-  Ticks utc = ticks_ - kUnixEpoch;
-  if (kind_ != DateKind::Utc) utc -= offsetOfLocal(ticks_, repeated_);
-  return static_cast<double>(utc.count()) / static_cast<double>(kSecond.count());
+  return std::chrono::duration<double>(sinceUnixEpoch()).count();
 }
 
 DateTime DateTime::toUtc() const {

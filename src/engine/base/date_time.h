@@ -42,9 +42,10 @@ class DateTime {
   DateTime date() const;  // midnight of the same day
   int dayOfWeek() const;  // Sunday is 0
 
-  // Times without a kind count as local in unixSeconds and toUtc, as UTC in toLocal.
+  // The instant, counted from 1970 in UTC. A local time counts with its own date's offset. Times
+  // without a kind are taken as local here and in toUtc, as UTC in toLocal.
+  Ticks sinceUnixEpoch() const;
   double unixSeconds() const;
-  int64_t unixMilliseconds() const;
   DateTime toUtc() const;
   DateTime toLocal() const;
 

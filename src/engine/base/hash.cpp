@@ -4,10 +4,9 @@
 #include <openssl/hmac.h>
 #include <openssl/rand.h>
 
-#include <cerrno>
-#include <cstdio>
 #include <stdexcept>
-#include <system_error>
+
+#include "engine/base/files.h"
 
 namespace engine {
 
@@ -82,15 +81,10 @@ Bytes Digest::finish() {
 Bytes digest(DigestKind kind, ByteView bytes) { return Digest(kind).add(bytes).finish(); }
 
 Bytes fileDigest(DigestKind kind, const std::string& path) {
-  auto fail = [&] { throw std::system_error(errno, std::generic_category(), path); };
-  std::unique_ptr<FILE, int (*)(FILE*)> file(fopen(path.c_str(), "rb"), fclose);
-  if (!file) fail();
+  File file(path, FileMode::Read);
   Digest digest(kind);
   Bytes buffer(1 << 16);
-  while (size_t size = fread(buffer.data(), 1, buffer.size(), file.get())) {
-    digest.add({buffer.data(), size});
-  }
-  if (ferror(file.get())) fail();
+  while (size_t size = file.read(buffer.data(), buffer.size())) digest.add({buffer.data(), size});
   return digest.finish();
 }
 

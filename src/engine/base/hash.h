@@ -26,7 +26,7 @@ class Digest {
 };
 
 Bytes digest(DigestKind kind, ByteView bytes);
-// The digest of a file, read piece by piece. Throws std::runtime_error when it can't be read.
+// The digest of a file, read piece by piece. Throws FileError when it can't be read.
 Bytes fileDigest(DigestKind kind, const std::string& path);
 Bytes hmac(DigestKind kind, ByteView key, ByteView bytes);
 

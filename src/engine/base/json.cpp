@@ -1,5 +1,9 @@
 #include "engine/base/json.h"
 
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 

@@ -1,8 +1,9 @@
 #include "engine/base/numbers.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <limits>
+#include <type_traits>
 
 #include "engine/base/text.h"
 
@@ -86,8 +87,7 @@ template <class Float>
 std::string shortest(Float value) {
   if (auto special = specialText(value)) return *special;
   Decimal number(value);
-  int longest = std::max<int>(std::numeric_limits<Float>::digits10 + (sizeof(Float) == 4),
-                              number.digits.size());
+  int longest = std::max<int>(std::is_same_v<Float, float> ? 7 : 15, number.digits.size());
   if (number.point > -4 && number.point <= longest) {
     return fixed(number, 1, 0, number.digits.size() + 4);
   }
@@ -108,7 +108,7 @@ std::string formatNumber(Number value, std::string_view format) {
     auto count = format.size() == 1 ? std::optional(kind == 'F' ? 2u : 1u)
                                     : parseInteger<uint32_t>(format.substr(1));
     if (!count || *count > 99) throw FormatError("no number format: " + std::string(format));
-    return kind == 'F' ? fixed(value, 1, *count, *count) : fixed(value, *count, 0, 0);
+    return kind == 'F' ? fixed(value, 1, *count, *count) : fixed(value, std::max(*count, 1u), 0, 0);
   }
   // A picture: the outermost 0 on each side of the point says how many digits are always there.
   size_t point = std::min(format.find('.'), format.size());
@@ -235,6 +235,12 @@ std::string formatText(std::string_view format, std::span<const FormatArgument> 
 
 std::string formatText(std::string_view format, std::initializer_list<FormatArgument> arguments) {
   return formatText(format, std::span(arguments.begin(), arguments.size()));
+}
+
+std::string formatLine(std::string_view format, std::span<const FormatArgument> arguments) try {
+  return formatText(format, arguments);
+} catch (const FormatError&) {
+  return std::string(format);
 }
 
 template <class Integer>

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <clocale>
 #include <limits>
 
 using namespace engine;
@@ -69,6 +68,7 @@ TEST(Numbers, FailsOnFormatsThatAreNone) {
     EXPECT_THROW(formatText(format, {1.5}), FormatError) << format;
   }
   EXPECT_THROW(formatText("{0:D2}", {1.5}), FormatError);
+  EXPECT_EQ(formatLine("{\"a\":{0}}", {}), "{\"a\":{0}}");
 }
 
 TEST(Numbers, ParsesIntegers) {
