@@ -16,7 +16,7 @@ class Clock {
   int64_t frame() const { return frame_; }  // 1 in the first frame
 
   // Seconds since the start, read live.
-  double realTime() const;
+  double realTime() const { return static_cast<double>(stopwatch()) * 1e-7; }
   // The same in steps of 100 ns, for measuring.
   int64_t stopwatch() const;
 
@@ -30,7 +30,8 @@ class Clock {
 
  private:
   friend class FrameLoop;
-  friend class ManualClock;
+  // Begins a frame; its scaled time is `longest` at most.
+  void advance(double seconds, double longest);
 
   double frameTime_ = 0, unscaledFrameTime_ = 0, time_ = 0, unscaledTime_ = 0;
   int64_t frame_ = 0;
@@ -39,5 +40,10 @@ class Clock {
 };
 
 Clock& clock();
+
+// Where stopwatch and realTime read: steps of 100 ns since the start. Setting one answers the
+// previous; none brings back the device's own.
+using Stopwatch = int64_t (*)();
+Stopwatch setStopwatch(Stopwatch stopwatch);
 
 }  // namespace engine

@@ -5,7 +5,7 @@ namespace engine {
 
 // In the order in which a frame runs them.
 enum class Phase {
-  Device,     // focus, screen size, keys, touches, messages, finished requests and loads
+  Device,     // what came from outside since the last frame, see DeviceOrder
   Dispatch,   // what was posted to the main thread
   Start,      // "started" calls
   FixedStep,  // once for every 0.02 s of game time
@@ -21,7 +21,14 @@ enum class Phase {
   Render,
   EndOfFrame,  // routines that wait for the finished picture
   Destroy,
+  // No part of a frame: the last step of all, in which the owners of threads join them.
+  ShutDown,
 };
+
+// The orders of the steps in the device phase.
+namespace device_order {
+enum { Focus, Screen, Input, Messages, Requests, Loads, WebViews };
+}
 
 // A function that runs in every frame: a static object beside the code that owns the step. Within a
 // phase, the lower order runs first. What a step throws is logged, and the frame goes on.
@@ -34,12 +41,12 @@ class FrameLoop {
  public:
   // Runs one frame that lasts `seconds` of unscaled time.
   static void step(double seconds);
-  // Runs frames in real time until somebody quits; answers the exit status.
+  // Runs frames in real time until somebody quits, and shuts down. Answers the exit status.
   static int run();
   // The frame that runs is the last one. A second call does nothing.
   static void quit();
   static bool quitting();
-  // Quit hooks, scenes, survivors, settings, threads, in this order.
+  // Quit hooks, scenes, survivors, settings, threads, in this order. Only the first call counts.
   static void shutDown();
 };
 

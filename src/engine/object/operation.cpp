@@ -13,7 +13,7 @@ void Operation::finish(bool success) {
 }
 
 void Operation::describe(Class<Operation>& c) {
-  c.name("Operation").base<Object>();
+  c.name("Operation").base<Waitable>();
   c.property<&Operation::isDone>("isDone");
   c.property<&Operation::failed>("failed");
   c.property<&Operation::progress>("progress");

@@ -1,13 +1,13 @@
 // Work that spans frames: a load, a request, a change of scene.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/waitable.h"
 
 namespace engine {
 
 // Always ends, well or not. Routines can wait for it. Whoever does the work reports on the main
 // thread.
-class Operation : public Object {
+class Operation : public Waitable {
  public:
   static void describe(Class<Operation>& c);
 
@@ -19,6 +19,8 @@ class Operation : public Object {
   void setProgress(float progress);
   // A second call does nothing.
   void finish(bool success = true);
+
+  bool isReady() override { return done_; }
 
  private:
   bool done_ = false;

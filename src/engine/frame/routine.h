@@ -1,0 +1,167 @@
+// Work that goes on over several frames.
+//
+//   Routine Door::open(Ref<Door> self) {
+//     self->unlock();
+//     co_await seconds(0.5f);
+//     for (float angle = 0; angle < 90; angle += 5) {
+//       self->transform().setLocalEuler({0, angle, 0});
+//       co_await nextFrame();
+//     }
+//   }
+//   ...
+//   opening_ = startRoutine(*this, open(this));
+//
+// A routine can wait for
+//   nextFrame(), endOfFrame(), seconds(s), until(condition)
+//   an operation, a web request, a promise: gives its value, or throws the reason of its rejection
+//   another Routine: starts it, and goes on in the frame after it ended; throws what that one threw
+//   the handle of a running one; for one that has ended, it goes on in the next frame
+// The same wait object may be used again and by several routines: each use counts for itself.
+//
+// Take parameters by value: a routine outlives the call that makes it. Types of its own that it
+// awaits need a constructor, since the compiler destroys temporary aggregates twice.
+#pragma once
+
+#include <coroutine>
+#include <exception>
+#include <memory>
+
+#include "engine/object/component.h"
+#include "engine/object/waitable.h"
+
+namespace engine {
+
+// What a routine does, step by step. C++ coroutines and those of the scripts are both this.
+class RoutineBody {
+ public:
+  // Its end, early or not, frees all it holds.
+  virtual ~RoutineBody() = default;
+
+  // Runs from one wait to the next and answers what to wait for, none when it has ended. `done` is
+  // what it has waited for, none in the first step; `done->result()` gives the value or throws the
+  // failure. To wait for another Routine it answers `startNested(routine)`.
+  virtual Ref<Waitable> step(Waitable* done) = 0;
+};
+
+// Made, but not started: the caller does that, once.
+class Routine {
+ public:
+  class promise_type;
+  static void describe(Class<Routine>& c);
+
+  Routine() = default;
+  explicit Routine(std::shared_ptr<RoutineBody> body) : body_(std::move(body)) {}
+  explicit operator bool() const { return body_ != nullptr; }
+
+ private:
+  friend class RunningRoutine;
+  std::shared_ptr<RoutineBody> body_;
+};
+
+// A routine that has been started. It can be waited for.
+class RunningRoutine final : public Waitable {
+ public:
+  static void describe(Class<RunningRoutine>& c);
+
+  bool ended() const { return !body_; }
+  bool isReady() override;
+  Value result() override;
+
+ private:
+  friend class RoutineRunner;
+  template <class T, class... A>
+  friend Ref<T> make(A&&...);
+  RunningRoutine(Routine routine, Component* component);
+
+  void step();
+  void stop();
+  void end();
+
+  std::shared_ptr<RoutineBody> body_;
+  Ref<Component> component_;
+  Ref<Waitable> wait_;
+  Ref<RunningRoutine> nested_;  // ends with this one
+  std::exception_ptr failure_;  // of a nested one, for the outer one
+  int64_t waitsSince_ = 0;      // the frame in which the wait began or the routine ended
+  bool isNested_ = false;
+  bool isStepping_ = false;
+  bool isStopped_ = false;
+};
+
+using RoutineHandle = Ref<RunningRoutine>;
+
+// Runs the routine to its first wait. It ends when the component is destroyed or its object becomes
+// inactive, not when the component is disabled. On an inactive object it doesn't start: one error
+// line, and no handle.
+RoutineHandle startRoutine(Component& component, Routine routine);
+
+// Ends it where it waits. The routine that is running goes on to its next wait. None and ended ones
+// are ignored.
+void stopRoutine(const RoutineHandle& routine);
+void stopRoutines(Component& component);
+
+// For the body that is running: starts a routine that ends with it.
+RoutineHandle startNested(Routine routine);
+
+// --- What to wait for ---
+
+Ref<Waitable> nextFrame();
+Ref<Waitable> endOfFrame();           // after the picture is finished, even in the same frame
+Ref<Waitable> seconds(float length);  // of game time; 0 lasts until the next frame
+Ref<Waitable> until(Callback<bool()> condition);  // asked once a frame, from the next one on
+
+// --- C++ coroutines ---
+
+template <class T>
+class RoutineAwaiter;
+
+class Routine::promise_type {
+ public:
+  Routine get_return_object();
+  std::suspend_always initial_suspend() noexcept { return {}; }
+  std::suspend_always final_suspend() noexcept { return {}; }
+  void return_void() {}
+  void unhandled_exception() { failure = std::current_exception(); }
+
+  // None lasts until the next frame.
+  template <class W>
+  requires std::is_base_of_v<Waitable, W> RoutineAwaiter<typename W::Awaited> await_transform(
+      Ref<W> wait) {
+    return RoutineAwaiter<typename W::Awaited>(*this, wait ? Ref<Waitable>(wait) : nextFrame());
+  }
+  template <class W>
+  requires std::is_base_of_v<Waitable, W> RoutineAwaiter<typename W::Awaited> await_transform(
+      W* wait) {
+    return await_transform(Ref<W>(wait));
+  }
+  RoutineAwaiter<void> await_transform(Routine nested);
+
+  Ref<Waitable> wait;
+  Waitable* done = nullptr;
+  std::exception_ptr failure;
+};
+
+template <class T>
+class RoutineAwaiter {
+ public:
+  RoutineAwaiter(Routine::promise_type& routine, Ref<Waitable> wait) : routine_(routine) {
+    routine_.wait = std::move(wait);
+  }
+  bool await_ready() const { return false; }
+  void await_suspend(std::coroutine_handle<>) const {}
+  T await_resume() const {
+    if constexpr (std::is_void_v<T>)
+      routine_.done->result();
+    else
+      return valueTo<T>(routine_.done->result());
+  }
+
+ private:
+  Routine::promise_type& routine_;
+};
+
+inline RoutineAwaiter<void> Routine::promise_type::await_transform(Routine nested) {
+  return await_transform(startNested(std::move(nested)));
+}
+
+}  // namespace engine

@@ -1,0 +1,10 @@
+#include "engine/object/waitable.h"
+
+namespace engine {
+
+void Waitable::describe(Class<Waitable>& c) {
+  c.name("Waitable").base<Object>();
+  c.property<&Waitable::isReady>("isReady");
+}
+
+}  // namespace engine
