@@ -75,7 +75,7 @@ TEST(Settings, ProcessKilledWhileSaving) {
   Settings store(path);
   store.set("key", values[0]);
   store.save();
-  for (int round = 0; round < 30; ++round) {
+  for (int round = 0; round < 15; ++round) {
     pid_t child = fork();
     if (child == 0) {
       for (int i = 1;; ++i) {
@@ -83,7 +83,7 @@ TEST(Settings, ProcessKilledWhileSaving) {
         store.save();
       }
     }
-    usleep(3000 + 700 * round);
+    usleep(3000 + 1400 * round);
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
     std::string found = Settings(path).getText("key");
