@@ -4,6 +4,7 @@
 #include <openssl/hmac.h>
 #include <openssl/rand.h>
 
+#include <charconv>
 #include <stdexcept>
 
 #include "engine/base/files.h"
@@ -52,13 +53,6 @@ std::string percentEscape(std::string_view text, const char* digits, Keep keep) 
     }
   }
   return escaped;
-}
-
-int digitValue(char c) {
-  if (c >= '0' && c <= '9') return c - '0';
-  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-  if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-  return -1;
 }
 
 }  // namespace
@@ -140,14 +134,15 @@ std::string urlPathEscape(std::string_view text) {
 std::string urlUnescape(std::string_view text) {
   std::string plain;
   for (size_t i = 0; i < text.size(); ++i) {
-    int high = text[i] == '%' && i + 2 < text.size() ? digitValue(text[i + 1]) : -1;
-    int low = high < 0 ? -1 : digitValue(text[i + 2]);
-    if (low < 0) {
-      plain += text[i];
-    } else {
-      plain += static_cast<char>(high << 4 | low);
+    uint8_t byte = text[i];
+    const char* digits = text.data() + i + 1;
+    if (byte == '%' && i + 2 < text.size() &&
+        std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2) {
       i += 2;
+    } else {
+      byte = text[i];
     }
+    plain += static_cast<char>(byte);
   }
   return plain;
 }

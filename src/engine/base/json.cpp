@@ -60,37 +60,17 @@ std::string strictForm(std::string_view given) {
 }
 
 void writeText(std::string& out, const std::string& text) {
+  constexpr std::string_view named = "\"\\\b\f\n\r\t", names = "\"\\bfnrt";
   out += '"';
   for (char c : wellFormed(text)) {
-    switch (c) {
-      case '"':
-        out += "\\\"";
-        break;
-      case '\\':
-        out += "\\\\";
-        break;
-      case '\b':
-        out += "\\b";
-        break;
-      case '\f':
-        out += "\\f";
-        break;
-      case '\n':
-        out += "\\n";
-        break;
-      case '\r':
-        out += "\\r";
-        break;
-      case '\t':
-        out += "\\t";
-        break;
-      default:
-        if (static_cast<uint8_t>(c) < 0x20) {
-          out += c < 0x10 ? "\\u000" : "\\u001";
-          out += "0123456789abcdef"[c & 15];
-        } else {
-          out += c;
-        }
+    if (size_t i = named.find(c); i != named.npos) {
+      out += '\\';
+      out += names[i];
+    } else if (static_cast<uint8_t>(c) < 0x20) {
+      out += c < 0x10 ? "\\u000" : "\\u001";
+      out += "0123456789abcdef"[c & 15];
+    } else {
+      out += c;
     }
   }
   out += '"';
