@@ -31,10 +31,27 @@ std::string_view keep(std::string text) {
 
 }  // namespace classes
 
-Enumeration::Enumeration(const char* fullName,
-                         std::vector<std::pair<std::string_view, int64_t>> values)
-    : fullName_(fullName), values_(std::move(values)) {
+Enumeration::Enumeration(const char* fullName, std::initializer_list<Constant> constants)
+    : fullName_(fullName) {
+  for (auto& constant : constants) {
+    values_.emplace_back(constant.name, constant.number);
+    constant.type->names = this;
+  }
   classes::enumerations().push_back(this);
+}
+
+std::optional<int64_t> Enumeration::number(std::string_view name) const {
+  for (auto& [known, number] : values_) {
+    if (known == name) return number;
+  }
+  return std::nullopt;
+}
+
+std::string_view Enumeration::name(int64_t number) const {
+  for (auto& [name, known] : values_) {
+    if (known == number) return name;
+  }
+  return "";
 }
 
 const std::vector<const Enumeration*>& Enumeration::all() { return classes::enumerations(); }

@@ -143,28 +143,29 @@ class ClassInfo {
   void (*reset_)() = nullptr;
 };
 
-// Names the constants of an enumeration; made once, as a static object beside its users.
+// Names the constants of an enumeration; made once, as a static object beside its users:
+//   static Enumeration names("Blend", {{"None", Blend::None}, {"Alpha", Blend::Alpha}});
 class Enumeration {
  public:
-  Enumeration(const char* fullName, std::vector<std::pair<std::string_view, int64_t>> values);
-  template <class E>
-  Enumeration(const char* fullName, std::initializer_list<std::pair<std::string_view, E>> values)
-      : Enumeration(fullName, numbers(values.begin(), values.end())) {}
+  struct Constant {
+    std::string_view name;
+    int64_t number;
+    const TypeInfo* type;
+    template <class E>
+    Constant(const char* constantName, E constant)
+        : name(constantName), number(static_cast<int64_t>(constant)), type(&typeOf<E>()) {}
+  };
+
+  Enumeration(const char* fullName, std::initializer_list<Constant> constants);
 
   std::string_view fullName() const { return fullName_; }
   const std::vector<std::pair<std::string_view, int64_t>>& values() const { return values_; }
+  // None when unknown; "" for a number without a name.
+  std::optional<int64_t> number(std::string_view name) const;
+  std::string_view name(int64_t number) const;
   static const std::vector<const Enumeration*>& all();
 
  private:
-  template <class I>
-  static std::vector<std::pair<std::string_view, int64_t>> numbers(I begin, I end) {
-    std::vector<std::pair<std::string_view, int64_t>> result;
-    for (; begin != end; ++begin) {
-      result.emplace_back(begin->first, static_cast<int64_t>(begin->second));
-    }
-    return result;
-  }
-
   std::string_view fullName_;
   std::vector<std::pair<std::string_view, int64_t>> values_;
 };

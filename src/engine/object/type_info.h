@@ -22,6 +22,7 @@ namespace engine {
 class Call;
 class Callable;
 class ClassInfo;
+class Enumeration;
 class Value;
 class Dict;
 template <class T>
@@ -95,10 +96,11 @@ struct TypeInfo {
   void (*construct)(void* place);
   void (*destruct)(void* place);
   void (*assign)(void* to, const void* from);
-  const ClassInfo& (*described)() = nullptr;  // Object, Struct, Enum
+  const ClassInfo& (*described)() = nullptr;  // Object, Struct
   const TypeInfo* element = nullptr;          // Optional, List, Map
   const TypeInfo* key = nullptr;              // Map
   const void* ops = nullptr;
+  mutable const Enumeration* names = nullptr;  // Enum, once somebody has named its constants
 
   const ListOps& list() const { return *static_cast<const ListOps*>(ops); }
   const MapOps& map() const { return *static_cast<const MapOps*>(ops); }
@@ -276,7 +278,7 @@ TypeInfo make() {
       *static_cast<T*>(to) = *static_cast<const T*>(from);
     };
   }
-  if constexpr (kind == TypeKind::Struct || kind == TypeKind::Enum) {
+  if constexpr (kind == TypeKind::Struct) {
     info.described = &classOf<T>;
   } else if constexpr (kind == TypeKind::Object) {
     using Kind = std::remove_reference_t<decltype(*std::declval<T>())>;
