@@ -11,8 +11,11 @@ namespace engine {
 class LifeCycle {
  public:
   // --- The steps of a frame, each in its phase ---
-  static void deliverMessages();  // Device: what `message` (scene_object.h) was given, in order
-  static void start();            // Start: "started" of those that are active for the first time
+  // Device: tells scenes and pools the game time, and delivers what `message` (scene_object.h) was
+  // given.
+  static void beginFrame(double time);
+  static void changeScenes();  // Device, loads: scenes that have arrived or are to go
+  static void start();         // Start: "started" of those that are active for the first time
   static void fixedStep();
   static void update();
   static void lateUpdate();
@@ -25,11 +28,17 @@ class LifeCycle {
   // The end of everything: the scenes, then the objects that survive scene changes.
   static void destroyAll();
 
+  // The game time that this frame began with.
+  static double time() { return time_; }
+
   // --- For work that lasts as long as a component's object is active, such as routines ---
   // From now on `stopped` is told, once, when the component's object becomes inactive or the
   // component is destroyed (not when it is merely disabled), before its own hooks hear of it.
   static void watch(Component& component);
   static inline void (*stopped)(Component& component) = nullptr;
+
+ private:
+  static inline double time_ = 0;
 };
 
 }  // namespace engine
