@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "engine/base/numbers.h"
 #include "engine/object/local_call.h"
 
 namespace engine {
@@ -173,50 +174,73 @@ std::string_view firstName(std::string_view& path) {
   return name;
 }
 
-Value readField(const FieldInfo& field, void* self) {
-  if (!field.isProperty()) return toValue(*field.type, field.address(self));
-  LocalCall call;
-  (*field.get)(self, call);
-  return call.results().at(0);
+size_t listIndex(const TypeInfo& type, void* list, std::string_view name) {
+  auto index = parseInteger<uint32_t>(name);
+  if (index && *index < type.list().size(list)) return *index;
+  throw std::invalid_argument("there is no element \"" + std::string(name) + "\"");
 }
 
-void writeField(const FieldInfo& field, void* self, const Value& value) {
-  if (!field.isProperty()) return fromValue(*field.type, field.address(self), value);
-  if (!field.set) throw std::invalid_argument(std::string(field.name) + " is read-only");
-  LocalCall call({value});
-  (*field.set)(self, call);
+void* mapEntry(const TypeInfo& type, void* map, std::string_view name) {
+  AnyPlace key(*type.key);
+  fromValue(*type.key, key.get(), name);
+  if (void* found = type.map().find(map, key.get())) return found;
+  throw std::invalid_argument("there is no entry \"" + std::string(name) + "\"");
 }
 
-Value read(const ClassInfo& kind, void* self, std::string_view path) {
-  const FieldInfo& field = needField(kind, firstName(path));
-  if (path.empty()) return readField(field, self);
-  if (field.type->kind != TypeKind::Struct) needField(kind, path);
-  AnyPlace whole(*field.type);
-  fromValue(*field.type, whole.get(), readField(field, self));
-  return read(field.type->described(), whole.get(), path);
-}
+using Visit = std::function<void(const TypeInfo& type, void* place)>;
 
-void write(const ClassInfo& kind, void* self, std::string_view path, const Value& value) {
-  const FieldInfo& field = needField(kind, firstName(path));
-  if (path.empty()) return writeField(field, self, value);
-  if (field.type->kind != TypeKind::Struct) needField(kind, path);
-  if (!field.isProperty()) {
-    return write(field.type->described(), field.address(self), path, value);
+// Visits the place that a path leads to. Properties are visited as copies, which go back when
+// `changes` is set.
+void follow(const ClassInfo& kind, void* self, std::string_view path, bool changes,
+            const Visit& visit);
+
+void follow(const TypeInfo& type, void* place, std::string_view path, bool changes,
+            const Visit& visit) {
+  if (path.empty()) return visit(type, place);
+  if (type.kind == TypeKind::Struct) return follow(type.described(), place, path, changes, visit);
+  std::string_view name = firstName(path);
+  if (type.kind == TypeKind::List) {
+    void* element = type.list().at(place, listIndex(type, place, name));
+    follow(*type.element, element, path, changes, visit);
+  } else if (type.kind == TypeKind::Map) {
+    follow(*type.element, mapEntry(type, place, name), path, changes, visit);
+  } else {
+    throw std::invalid_argument("there is no part \"" + std::string(name) + "\"");
   }
+}
+
+void follow(const ClassInfo& kind, void* self, std::string_view path, bool changes,
+            const Visit& visit) {
+  const FieldInfo& field = needField(kind, firstName(path));
+  if (!field.isProperty()) {
+    return follow(*field.type, field.address(self), path, changes, visit);
+  }
+  if (changes && !field.set) throw std::invalid_argument(std::string(field.name) + " is read-only");
   AnyPlace whole(*field.type);
-  fromValue(*field.type, whole.get(), readField(field, self));
-  write(field.type->described(), whole.get(), path, value);
-  writeField(field, self, toValue(*field.type, whole.get()));
+  if (!changes || !path.empty()) {
+    LocalCall call;
+    (*field.get)(self, call);
+    fromValue(*field.type, whole.get(), call.results().at(0));
+  }
+  follow(*field.type, whole.get(), path, changes, visit);
+  if (changes) {
+    LocalCall call({toValue(*field.type, whole.get())});
+    (*field.set)(self, call);
+  }
 }
 
 }  // namespace
 
 Value getField(Object& object, std::string_view path) {
-  return read(object.classInfo(), &object, path);
+  Value value;
+  follow(object.classInfo(), &object, path, false,
+         [&](const TypeInfo& type, void* place) { value = toValue(type, place); });
+  return value;
 }
 
 void setField(Object& object, std::string_view path, const Value& value) {
-  write(object.classInfo(), &object, path, value);
+  follow(object.classInfo(), &object, path, true,
+         [&](const TypeInfo& type, void* place) { fromValue(type, place, value); });
 }
 
 bool callMethod(Object& object, std::string_view name, const std::vector<Value>& arguments,

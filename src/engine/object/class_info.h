@@ -466,7 +466,8 @@ U* cast(Object* object) {
 
 // --- By name ---
 
-// Reads or writes a field or property, or a part of one ("position.x"). Throws for an unknown name.
+// Reads or writes a field or property, or a part of one: "position.x", "materials.2". Throws for an
+// unknown name.
 Value getField(Object& object, std::string_view path);
 void setField(Object& object, std::string_view path, const Value& value);
 

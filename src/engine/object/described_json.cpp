@@ -258,7 +258,10 @@ void JsonReader::read(const TypeInfo& type, void* place, const Json& json) {
       if (!json.is_array()) refuse("a list", json);
       auto& ops = type.list();
       ops.clear(place);
-      for (auto& item : json) read(*type.element, ops.insert(place, ops.size(place)), item);
+      for (auto& item : json) {
+        size_t index = ops.size(place);
+        readPart(std::to_string(index), *type.element, ops.insert(place, index), item);
+      }
       return;
     }
     case TypeKind::Map: {
@@ -267,7 +270,7 @@ void JsonReader::read(const TypeInfo& type, void* place, const Json& json) {
       AnyPlace key(*type.key);
       for (auto& [name, item] : json.items()) {
         readKey(*type.key, key.get(), name);
-        read(*type.element, type.map().insert(place, key.get()), item);
+        readPart(name, *type.element, type.map().insert(place, key.get()), item);
       }
       return;
     }
@@ -307,12 +310,24 @@ void JsonReader::readFields(const ClassInfo& kind, void* self, const Json& json)
 }
 
 void JsonReader::readField(const FieldInfo& field, void* self, const Json& json) {
-  if (!field.isProperty()) return read(*field.type, field.address(self), json);
+  if (!field.isProperty()) return readPart(field.name, *field.type, field.address(self), json);
   if (!field.set) return;
   AnyPlace value(*field.type);
-  read(*field.type, value.get(), json);
+  readPart(field.name, *field.type, value.get(), json);
   LocalCall call({toValue(*field.type, value.get())});
   (*field.set)(self, call);
+}
+
+void JsonReader::readPart(std::string_view name, const TypeInfo& type, void* place,
+                          const Json& json) {
+  struct Part {
+    std::string& path;
+    size_t length = path.size();
+    ~Part() { path.resize(length); }
+  } part{path_};
+  if (!path_.empty()) path_ += '.';
+  path_ += name;
+  read(type, place, json);
 }
 
 void JsonReader::reference(const TypeInfo&, void*, const Json&) {}

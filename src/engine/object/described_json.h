@@ -35,8 +35,14 @@ class JsonReader {
   virtual void unknownField(const ClassInfo& kind, std::string_view name);
   virtual void wrongField(const ClassInfo& kind, const FieldInfo& field, const JsonError& error);
 
+  // The way from the object read last to the value that is being read: "materials.2".
+  const std::string& path() const { return path_; }
+
  private:
   void readField(const FieldInfo& field, void* self, const Json& json);
+  void readPart(std::string_view name, const TypeInfo& type, void* place, const Json& json);
+
+  std::string path_;
 };
 
 // Throws JsonError for a value of another kind.

@@ -95,6 +95,10 @@ TEST(ClassInfo, FieldsByName) {
   auto other = make<Animal>();
   setField(*dog, "friends", Value::List{Value(other)});
   EXPECT_EQ(dog->friends.at(0), other);
+  setField(*dog, "friends.0", dog);
+  EXPECT_EQ(getField(*dog, "friends.0"), Value(dog));
+  EXPECT_THROW(setField(*dog, "friends.1", dog), std::invalid_argument);
+  setField(*dog, "friends.0", nullptr);
   EXPECT_THROW(setField(*dog, "place.w", 1), std::invalid_argument);
   EXPECT_THROW(setField(*dog, "weight", "heavy"), WrongValue);
 }
