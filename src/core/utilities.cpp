@@ -1,0 +1,27 @@
+#include "core/utilities.h"
+
+namespace kvrn {
+
+std::string Utilities::GetPackageChannel() {
+  if (auto& fix = hotfix<&Utilities::GetPackageChannel>) return fix();
+  return "UseEvtq";
+}
+
+bool Utilities::IsEvtq() {
+  if (auto& fix = hotfix<&Utilities::IsEvtq>) return fix();
+  return GetPackageChannel() == "UseEvtq";
+}
+
+bool Utilities::IsDevelopment() {
+  if (auto& fix = hotfix<&Utilities::IsDevelopment>) return fix();
+  return false;
+}
+
+void Utilities::describe(Class<Utilities>& c) {
+  c.name("Utilities");
+  c.method<&Utilities::GetPackageChannel>("GetPackageChannel");
+  c.method<&Utilities::IsEvtq>("IsEvtq");
+  c.method<&Utilities::IsDevelopment>("IsDevelopment");
+}
+
+}  // namespace kvrn
