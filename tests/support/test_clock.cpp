@@ -27,6 +27,7 @@ TestClock::TestClock()
   now = 0;
   setWallClock(DateTime({2024, 3, 1, 12}));
   engine::time_zone::set("UTC");
+  engine::clock().setTimeScale(1);
 }
 
 TestClock::~TestClock() {

@@ -75,8 +75,14 @@ class Promise : public Waitable {
 
   // All values as a list, in the order given; rejected with the first rejection.
   static Ref<Promise> All(const std::vector<Ref<Promise>>& promises);
+  template <class T>
+  static auto All(const std::vector<Ref<PromiseOf<T>>>& promises);
   // Resolved when all have settled, whichever way.
   static Ref<Promise> WaitAll(const std::vector<Ref<Promise>>& promises);
+  template <class T>
+  static Ref<Promise> WaitAll(const std::vector<Ref<PromiseOf<T>>>& promises) {
+    return WaitAll(std::vector<Ref<Promise>>(promises.begin(), promises.end()));
+  }
 
   Ref<Waitable> begin() override;
   bool isReady() override { return state_ != PromiseState::Pending; }
@@ -138,8 +144,12 @@ class Promise : public Waitable {
   struct Handler {
     Callback<void(const Value&)> resolved;
     Callback<void(const Failure&)> rejected;
+    void call(PromiseState state, const Value& value, const Failure& reason) const;
   };
   void settle(PromiseState state);
+  void passTo(const Ref<Promise>& next);
+
+  static inline int32_t lastId = 0;
 
   PromiseState state_ = PromiseState::Pending;
   int32_t promiseId_;
@@ -214,5 +224,12 @@ class PromiseOf final : public Promise {
   friend Ref<U> make(A&&...);
   PromiseOf() = default;
 };
+
+template <class T>
+auto Promise::All(const std::vector<Ref<PromiseOf<T>>>& promises) {
+  using Values = std::vector<typename PromiseOf<T>::Awaited>;
+  return All(std::vector<Ref<Promise>>(promises.begin(), promises.end()))
+      ->Then([](const Value& values) { return valueTo<Values>(values); });
+}
 
 }  // namespace engine

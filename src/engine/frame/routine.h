@@ -43,19 +43,20 @@ class RoutineBody {
   virtual Ref<Waitable> step(Waitable* done) = 0;
 };
 
-// Made, but not started: the caller does that, once.
+// Made, but not started: the caller does that, once. Copies stand for the same routine.
 class Routine {
  public:
   class promise_type;
   static void describe(Class<Routine>& c);
 
   Routine() = default;
-  explicit Routine(std::shared_ptr<RoutineBody> body) : body_(std::move(body)) {}
-  explicit operator bool() const { return body_ != nullptr; }
+  explicit Routine(std::unique_ptr<RoutineBody> body);
+  // False when empty or started before.
+  explicit operator bool() const { return body_ && *body_; }
 
  private:
   friend class RunningRoutine;
-  std::shared_ptr<RoutineBody> body_;
+  std::shared_ptr<std::unique_ptr<RoutineBody>> body_;
 };
 
 // A routine that has been started. It can be waited for.
@@ -71,18 +72,20 @@ class RunningRoutine final : public Waitable {
   friend class RoutineRunner;
   template <class T, class... A>
   friend Ref<T> make(A&&...);
-  RunningRoutine(Routine routine, Component* component);
+  RunningRoutine(const Routine& routine, Component* component);
 
   void step();
   void stop();
   void end();
+  void fail();
+  void reportFailure();
 
-  std::shared_ptr<RoutineBody> body_;
+  std::unique_ptr<RoutineBody> body_;  // none once ended
   Ref<Component> component_;
   Ref<Waitable> wait_;
-  Ref<RunningRoutine> nested_;  // ends with this one
-  std::exception_ptr failure_;  // of a nested one, for the outer one
-  int64_t waitsSince_ = 0;      // the frame in which the wait began or the routine ended
+  int64_t since_ = 0;           // the frame, or end of a frame, in which the wait began; or its end
+  Ref<RunningRoutine> nested_;  // which this one waits for and takes along when it ends
+  std::exception_ptr failure_;  // of a nested one, until the outer one asks for the result
   bool isNested_ = false;
   bool isStepping_ = false;
   bool isStopped_ = false;
@@ -100,7 +103,10 @@ RoutineHandle startRoutine(Component& component, Routine routine);
 void stopRoutine(const RoutineHandle& routine);
 void stopRoutines(Component& component);
 
-// For the body that is running: starts a routine that ends with it.
+// Starts a routine in the next dispatcher pass. It belongs to no component. Any thread may call.
+RoutineHandle runRoutine(Routine routine);
+
+// For the body that is running and now waits for this routine, which ends with it.
 RoutineHandle startNested(Routine routine);
 
 // --- What to wait for ---

@@ -181,7 +181,7 @@ R callOut(ScriptValue& function, A... arguments) {
       }(),
       ...);
   out.run();
-  int next = std::is_void_v<R> ? 0 : 1;
+  [[maybe_unused]] int next = std::is_void_v<R> ? 0 : 1;
   (
       [&] {
         if constexpr (isInOut<Plain<A>>)
