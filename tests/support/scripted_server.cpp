@@ -15,7 +15,11 @@
 namespace {
 
 // No test reaches beyond this machine.
-const bool staysHere = (engine::stayOnThisMachine(), true);
+const bool staysHere = [] {
+  engine::stayOnThisMachine();
+  setenv("no_proxy", "*", 1);
+  return true;
+}();
 
 // A new key with a certificate for 127.0.0.1 and "localhost" that it has signed itself.
 struct Identity {

@@ -43,7 +43,8 @@ Object::Object()
       class_(announcedClass ? std::exchange(announcedClass, nullptr) : &classOf<Object>()) {}
 
 Object::~Object() {
-  anchor_->object.store(nullptr, std::memory_order_relaxed);
+  // Alive until now: its constructor has failed, and nobody took over the second reference.
+  if (anchor_->object.exchange(nullptr, std::memory_order_relaxed)) releaseAnchor(anchor_);
   releaseAnchor(anchor_);
 }
 

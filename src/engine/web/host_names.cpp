@@ -101,6 +101,8 @@ void plantName(const std::string& name, std::vector<std::string> addresses) {
 
 void stayOnThisMachine() { testNetwork().thisMachineOnly = true; }
 
-bool mayReach(const std::string& host) { return !testNetwork().thisMachineOnly || isLoopback(host); }
+bool mayReach(const std::string& host) {
+  return !testNetwork().thisMachineOnly || isLoopback(host);
+}
 
 }  // namespace engine

@@ -1,0 +1,244 @@
+#include "engine/web/web_request.h"
+
+#include "engine/base/hash.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/frame/clock.h"
+#include "engine/frame/frame.h"
+#include "engine/web/web_thread.h"
+
+namespace engine {
+namespace {
+
+constexpr double longestSilence = 60;
+
+// Those that wait for an answer, in the order in which they were sent.
+std::vector<WebRequest*>& running() {
+  static auto& requests = *new std::vector<WebRequest*>;
+  return requests;
+}
+
+// A word as HTTP allows it for methods and names.
+bool isToken(const std::string& text) {
+  return !text.empty() && std::all_of(text.begin(), text.end(), [](unsigned char c) {
+    return c > ' ' && c < 127 && !std::strchr("()<>@,;:\\\"/[]?={}", c);
+  });
+}
+
+}  // namespace
+
+WebRequest::WebRequest(const std::string& method, std::string address)
+    : address_(std::move(address)) {
+  if (!isToken(method)) throw std::invalid_argument("a web request needs a method");
+  order_.method = upperInvariant(method);
+  order_.address = address_;
+}
+
+WebRequest::~WebRequest() {
+  std::erase(running(), this);
+  if (transfer_) transfer_->end("aborted");
+  if (!handler_) return;
+  handler_->request_ = nullptr;
+  guarded({}, [this] { handler_->dispose(); });
+}
+
+void WebRequest::setBody(ByteView body) {
+  order_.body = body.copy();
+  order_.hasBody = true;
+  if (!findHeader(order_.headers, "Content-Type")) {
+    setHeader("Content-Type", "application/octet-stream");
+  }
+}
+
+void WebRequest::setForm(const NamedTexts& fields) {
+  std::vector<std::string> texts;
+  for (auto& [name, value] : fields) texts.push_back(urlEscape(name) + "=" + urlEscape(value));
+  if (!findHeader(order_.headers, "Content-Type")) {
+    setHeader("Content-Type", "application/x-www-form-urlencoded");
+  }
+  setBody(join(texts, "&"));
+}
+
+void WebRequest::setParts(std::vector<FormPart> parts) { order_.parts = std::move(parts); }
+
+void WebRequest::setHeader(const std::string& name, const std::string& value) {
+  bool isClean =
+      std::none_of(value.begin(), value.end(), [](unsigned char c) { return c < ' ' || c == 127; });
+  if (!isToken(name) || !isClean) {
+    throw std::invalid_argument("a header with characters that are not allowed");
+  }
+  std::erase_if(order_.headers, [&](auto& held) { return equalIgnoringCase(held.first, name); });
+  order_.headers.emplace_back(name, value);
+}
+
+void WebRequest::setHandler(DownloadHandler* handler) {
+  if (handler_) handler_->request_ = nullptr;
+  handler_ = handler;
+  if (handler) handler->request_ = this;
+}
+
+void WebRequest::saveTo(DownloadFile file) { order_.file = std::move(file); }
+
+void WebRequest::send() {
+  if (transfer_) throw std::logic_error("the request has been sent before");
+  order_.inPieces = handler_ != nullptr;
+  order_.secureOnly = secureOnly;
+  order_.rootCertificates = rootCertificates;
+  if (order_.method == "POST" || order_.method == "PUT") order_.hasBody = true;
+  transfer_ = std::make_shared<Transfer>(std::move(order_));
+  sentAt_ = movedAt_ = clock().realTime();
+  if (address_.starts_with("/") || address_.starts_with("file://")) {
+    readFile();
+  } else {
+    running().push_back(this);
+    runOnWebThread(transfer_);
+  }
+}
+
+void WebRequest::readFile() {
+  std::string path = address_.substr(address_.starts_with("/") ? 0 : strlen("file://"));
+  try {
+    if (transfer_->order.method != "GET") throw FileError("a file can only be read");
+    bool isThere = fileExists(path);
+    Bytes bytes = isThere ? readBytes(path) : Bytes();
+    transfer_->begin(isThere ? 200 : 404, {}, static_cast<int64_t>(bytes.size()));
+    transfer_->write(bytes);
+    transfer_->end();
+  } catch (const std::exception& error) {
+    transfer_->end(error.what());
+  }
+  look();
+}
+
+void WebRequest::abort() {
+  if (transfer_) fail("aborted");
+}
+
+bool WebRequest::waitBlocking(float limit) {
+  if (!transfer_) send();
+  auto until = std::chrono::steady_clock::now() +
+               std::chrono::milliseconds(static_cast<int64_t>(limit * 1000));
+  while (!isDone()) {
+    if (!transfer_->wait(until)) {
+      fail("no answer in time");
+      return false;
+    }
+    look();
+  }
+  return true;
+}
+
+// Takes over what has come since the last look.
+void WebRequest::look() {
+  if (isDone()) return;
+  Transfer::Answer news = transfer_->take();
+  status_ = news.status;
+  headers_ = std::move(news.headers);
+  received_ = news.received;
+  if (!handler_) {
+    body_ = std::move(news.body);
+  } else if (!news.body.empty() && !give(news.body)) {
+    return fail("the body was refused");
+  }
+  if (isDone()) return;  // aborted by its handler
+
+  if (news.done) return news.error.empty() ? complete() : fail(news.error);
+  float share = handler_ ? handler_->getProgress() : -1;
+  if (share < 0 && news.length > 0) share = static_cast<float>(received_) / news.length;
+  setProgress(share);
+
+  double now = clock().realTime();
+  if (int64_t traffic = transfer_->traffic; std::exchange(traffic_, traffic) != traffic) {
+    movedAt_ = now;
+  }
+  if (timeout > 0 && now - sentAt_ >= timeout) return fail("the request timed out");
+  if (now - movedAt_ >= longestSilence) return fail("the connection is silent");
+}
+
+bool WebRequest::give(const Bytes& bytes) {
+  bool goesOn = false;
+  guarded(this, [&] { goesOn = handler_->receiveData(bytes, static_cast<int>(bytes.size())); });
+  return goesOn;
+}
+
+void WebRequest::complete() {
+  if (handler_) guarded(this, [this] { handler_->completeContent(); });
+  if (isDone()) return;
+  if (status_ >= 400) errorText_ = "HTTP status " + std::to_string(status_);
+  std::erase(running(), this);
+  finish(status_ < 400);
+}
+
+void WebRequest::fail(const std::string& error) {
+  if (isDone()) return;
+  transfer_->end(error);
+  networkError_ = true;
+  errorText_ = error;
+  std::erase(running(), this);
+  finish(false);
+}
+
+std::string WebRequest::header(std::string_view name) const {
+  const std::string* value = findHeader(headers_, name);
+  return value ? *value : "";
+}
+
+const Bytes& WebRequest::bytes() {
+  if (handler_) body_ = handler_->getData().value_or(Bytes());
+  return body_;
+}
+
+std::string WebRequest::text() { return std::string(ByteView(bytes()).text()); }
+
+void WebRequest::lookAtAll() {
+  std::vector<Ref<WebRequest>> requests(running().begin(), running().end());
+  for (auto& request : requests) {
+    if (request) guarded(request.get(), [&] { request->look(); });
+  }
+}
+
+namespace {
+const FrameStep lookAtRequests(Phase::Device, &WebRequest::lookAtAll, device_order::Requests);
+}
+
+void WebRequest::describe(Class<WebRequest>& c) {
+  c.name("WebRequest").base<Operation>();
+  c.constructor<std::string, std::string>();
+  c.method<[](WebRequest& self, const Bytes& body) { self.setBody(body); }>("setBody");
+  c.method<[](WebRequest& self, const Dict& fields) {
+    NamedTexts texts;
+    for (auto& [name, value] : fields) texts.emplace_back(name, value.toText());
+    self.setForm(texts);
+  }>("setForm");
+  c.method<&WebRequest::setParts>("setParts");
+  c.method<&WebRequest::setHeader>("setHeader");
+  c.field<&WebRequest::timeout>("timeout");
+  c.field<&WebRequest::secureOnly>("secureOnly");
+  c.method<&WebRequest::setHandler>("setHandler");
+  c.method<[](WebRequest& self, const std::string& path, bool append, bool keepPartial) {
+     self.saveTo({path, append, keepPartial});
+   }>("saveTo")
+      .defaults({false, false});
+  c.method<&WebRequest::send>("send");
+  c.method<&WebRequest::abort>("abort");
+  c.method<&WebRequest::waitBlocking>("waitBlocking");
+  c.property<&WebRequest::address>("address");
+  c.property<&WebRequest::networkError>("networkError");
+  c.property<&WebRequest::httpError>("httpError");
+  c.property<&WebRequest::status>("status");
+  c.property<&WebRequest::errorText>("errorText");
+  c.method<&WebRequest::header>("header");
+  c.property<&WebRequest::received>("received");
+  c.method<&WebRequest::bytes>("bytes");
+  c.method<&WebRequest::text>("text");
+}
+
+void FormPart::describe(Class<FormPart>& c) {
+  c.name("FormPart");
+  c.field<&FormPart::name>("name");
+  c.field<&FormPart::fileName>("fileName");
+  c.field<&FormPart::type>("type");
+  c.field<&FormPart::bytes>("bytes");
+}
+
+}  // namespace engine

@@ -1,0 +1,88 @@
+// One request to a web server, or for a file of the device.
+//
+//   auto request = make<WebRequest>("GET", address);
+//   request->timeout = 10;
+//   request->send();
+//   co_await request;
+//   if (request->status() == 200) use(request->text());
+//
+// Keep a reference: with the last one the request is aborted. Results show at the start of a frame.
+#pragma once
+
+#include "engine/object/operation.h"
+#include "engine/web/download_handler.h"
+#include "engine/web/transfer.h"
+
+namespace engine {
+
+class WebRequest final : public Operation {
+ public:
+  static void describe(Class<WebRequest>& c);
+
+  // Any method; GET, HEAD, POST and PUT are the usual ones. Throws for an empty one. Addresses that
+  // begin with "file://" or "/" name a file as it is written, and are done when send() returns.
+  WebRequest(const std::string& method, std::string address);
+  ~WebRequest() override;
+
+  // --- Before it is sent
+  // Raw bytes. Their type is application/octet-stream unless a header says otherwise.
+  void setBody(ByteView body);
+  void setForm(const NamedTexts& fields);      // URL-encoded
+  void setParts(std::vector<FormPart> parts);  // a multipart form
+  // Takes the place of one with that name. Throws for characters that could forge a request.
+  void setHeader(const std::string& name, const std::string& value);
+  // For the whole request, in seconds of the engine's clock; 0 for none. A minute in which nothing
+  // at all moves ends every request.
+  int timeout = 0;
+  // Refuses everything but https and this machine: for scripts, content and reports.
+  bool secureOnly = false;
+  void setHandler(DownloadHandler* handler);
+  void saveTo(DownloadFile file);
+
+  void send();
+  // Done at once, with a network error. Harmless when it is done already.
+  void abort();
+  // Finishes it without any frame; false when that took too many seconds, which aborts it.
+  bool waitBlocking(float limit);
+
+  // --- What came of it
+  const std::string& address() const { return address_; }  // as given
+  bool networkError() const { return networkError_; }      // there is no whole answer
+  bool httpError() const { return isDone() && !networkError_ && status_ >= 400; }
+  int64_t status() const { return status_; }                   // 0 without an answer
+  const std::string& errorText() const { return errorText_; }  // "" when there is neither error
+  std::string header(std::string_view name) const;  // in any letter case; "" when there is none
+  int64_t received() const { return received_; }    // bytes of the body so far
+  // The whole body, error pages too.
+  const Bytes& bytes();
+  std::string text();
+
+  // Once in each frame.
+  static void lookAtAll();
+
+  // The root certificates to trust, a file; "" for the system's.
+  static inline std::string rootCertificates;
+
+ private:
+  void onDestroy() override { abort(); }
+  void readFile();
+  void look();
+  bool give(const Bytes& bytes);
+  void fail(const std::string& error);
+  void complete();
+
+  std::string address_;
+  Transfer::Order order_;               // until it is sent
+  std::shared_ptr<Transfer> transfer_;  // once sent
+  Ref<DownloadHandler> handler_;
+  double sentAt_ = 0, movedAt_ = 0;
+  int64_t traffic_ = 0;
+
+  int64_t status_ = 0, received_ = 0;
+  NamedTexts headers_;
+  Bytes body_;
+  bool networkError_ = false;
+  std::string errorText_;
+};
+
+}  // namespace engine

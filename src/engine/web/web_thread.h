@@ -1,0 +1,14 @@
+// The one thread that talks to web servers.
+#pragma once
+
+#include "engine/web/transfer.h"
+
+namespace engine {
+
+// Carries out a transfer. When the program ends, all that run end with an error.
+void runOnWebThread(std::shared_ptr<Transfer> transfer);
+
+// Lets the thread see that a transfer has ended from outside, or has room again.
+void wakeWebThread();
+
+}  // namespace engine

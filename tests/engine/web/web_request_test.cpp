@@ -1,0 +1,449 @@
+#include "engine/web/web_request.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/frame/clock.h"
+#include "engine/frame/frame.h"
+#include "support/captured_log.h"
+#include "support/event_record.h"
+#include "support/scripted_server.h"
+#include "support/test_clock.h"
+#include "support/test_data.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using Answer = ScriptedServer::Answer;
+
+class WebRequestTest : public testing::Test {
+ protected:
+  Ref<WebRequest> get(const std::string& address) { return make<WebRequest>("GET", address); }
+  ~WebRequestTest() override { WebRequest::rootCertificates = ""; }
+  void await(WebRequest& request) {
+    EXPECT_TRUE(clock.stepUntil([&] { return request.isDone(); }));
+  }
+  void finish(WebRequest& request) {
+    request.send();
+    await(request);
+  }
+
+  TestClock clock;
+  CapturedLog log;
+  ScriptedServer server;
+};
+
+TEST_F(WebRequestTest, TellsFailuresFromAnswers) {
+  struct Case {
+    Answer answer;
+    bool networkError, httpError;
+    std::string body;
+  } cases[] = {
+      {{200, "Grüße", {}}, false, false, "Grüße"},
+      {{204, "", {}}, false, false, ""},
+      {{206, "part", {}}, false, false, "part"},
+      {{304, "", {}}, false, false, ""},
+      {{404, "no such page", {}}, false, true, "no such page"},
+      {{200, "cut", {{"Content-Length", "10"}}}, true, false, "cut"},
+  };
+  for (auto& c : cases) {
+    std::string path = "/" + std::to_string(&c - cases);
+    server.answer("GET", path, c.answer);
+    auto request = get(server.address(path));
+    request->send();
+    EXPECT_FALSE(request->isDone());
+    EXPECT_EQ(request->status(), 0);
+    await(*request);
+    EXPECT_EQ(request->networkError(), c.networkError) << path;
+    EXPECT_EQ(request->httpError(), c.httpError) << path;
+    EXPECT_EQ(request->status(), c.answer.status);
+    EXPECT_EQ(request->errorText().empty(), !c.networkError && !c.httpError) << path;
+    EXPECT_EQ(request->text(), c.body);
+    EXPECT_EQ(request->received(), static_cast<int64_t>(c.body.size()));
+    EXPECT_EQ(request->progress(), 1);
+  }
+}
+
+TEST_F(WebRequestTest, NoAnswerIsANetworkError) {
+  std::string refused = ScriptedServer().address();
+  for (std::string address : {refused.c_str(), "", "ftp://127.0.0.1/x", "https://example.com/"}) {
+    auto request = get(address);
+    finish(*request);
+    EXPECT_TRUE(request->networkError()) << address;
+    EXPECT_FALSE(request->httpError());
+    EXPECT_EQ(request->status(), 0);
+    EXPECT_NE(request->errorText(), "");
+  }
+}
+
+TEST_F(WebRequestTest, SendsWhatItIsGiven) {
+  for (std::string method : {"GET", "HEAD", "POST", "PUT", "PATCH", "DELETE"}) {
+    server.answer(method, "/a%20b", Answer{200, "x", {{"X-Kind", "first"}}});
+    auto request = make<WebRequest>(method, server.address("/a%20b?q=1&r=%2F"));
+    if (method[0] == 'P') request->setBody("\x01\x02 body");
+    request->setHeader("X-Mine", "old");
+    request->setHeader("x-mine", "new");
+    request->setHeader("X-Empty", "");
+    finish(*request);
+    EXPECT_EQ(request->header("x-KIND"), "first");
+  }
+  auto requests = server.take();
+  ASSERT_EQ(requests.size(), 6u);
+  for (auto& request : requests) {
+    bool hasBody = request.method[0] == 'P';
+    EXPECT_EQ(request.path, "/a%20b");
+    EXPECT_EQ(request.query, "q=1&r=%2F");
+    EXPECT_EQ(request.body, hasBody ? "\x01\x02 body" : "") << request.method;
+    EXPECT_EQ(request.headers.count("content-type"), hasBody) << request.method;
+    EXPECT_EQ(request.headers.count("expect"), 0u);
+    EXPECT_EQ(request.headers.count("accept-encoding"), 0u);
+    EXPECT_EQ(request.headers.count("x-empty"), 1u);
+    EXPECT_EQ(request.headers["x-mine"], "new");
+  }
+  EXPECT_EQ(requests[2].headers["content-type"], "application/octet-stream");
+}
+
+TEST_F(WebRequestTest, Forms) {
+  server.answer("POST", "/", "");
+  auto encoded = make<WebRequest>("POST", server.address("/"));
+  encoded->setForm({{"b", "1 & 2=3"}, {"a", "ä"}, {"b", ""}});
+  finish(*encoded);
+  auto multipart = make<WebRequest>("POST", server.address("/"));
+  std::string picture("\x89PNG\r\n\0--", 9);
+  multipart->setParts({{"reporter", "Ann \"A\""}, {"files", "image.png", "image/png", picture}});
+  finish(*multipart);
+  auto empty = make<WebRequest>("POST", server.address("/"));
+  finish(*empty);
+
+  auto requests = server.take();
+  ASSERT_EQ(requests.size(), 3u);
+  EXPECT_EQ(requests[0].body, "b=1%20%26%202%3D3&a=%C3%A4&b=");
+  EXPECT_EQ(requests[0].headers["content-type"], "application/x-www-form-urlencoded");
+  ASSERT_EQ(requests[1].parts.size(), 2u);
+  EXPECT_EQ(requests[1].parts[0].name, "reporter");
+  EXPECT_EQ(requests[1].parts[0].bytes, "Ann \"A\"");
+  EXPECT_EQ(requests[1].parts[1].fileName, "image.png");
+  EXPECT_EQ(requests[1].parts[1].type, "image/png");
+  EXPECT_EQ(requests[1].parts[1].bytes, picture);
+  EXPECT_EQ(requests[2].headers["content-length"], "0");
+}
+
+TEST_F(WebRequestTest, RefusesForgedRequests) {
+  EXPECT_THROW(make<WebRequest>("", server.address()), std::invalid_argument);
+  EXPECT_THROW(make<WebRequest>("GET / HTTP/1.1\r\nX: ", server.address()), std::invalid_argument);
+  auto request = get(server.address());
+  EXPECT_THROW(request->setHeader("X-A", "1\r\nX-B: 2"), std::invalid_argument);
+  EXPECT_THROW(request->setHeader("X-A\n", "1"), std::invalid_argument);
+  EXPECT_THROW(request->setHeader("X-A: 1, X-B", "1"), std::invalid_argument);
+  EXPECT_THAT(server.take(), testing::IsEmpty());
+}
+
+TEST_F(WebRequestTest, FileAddresses) {
+  std::string folder = temporaryFolder();
+  replaceFile(folder + "/100%20 a.txt", "literal");
+  for (std::string scheme : {"", "file://"}) {
+    auto request = get(scheme + folder + "/100%20 a.txt");
+    request->send();
+    EXPECT_TRUE(request->isDone());
+    EXPECT_EQ(request->status(), 200);
+    EXPECT_EQ(request->text(), "literal");
+    EXPECT_EQ(request->errorText(), "");
+
+    auto missing = get(scheme + folder + "/100%20%20a.txt");
+    missing->send();
+    EXPECT_TRUE(missing->isDone());
+    EXPECT_EQ(missing->status(), 404);
+    EXPECT_TRUE(missing->httpError());
+  }
+  auto post = make<WebRequest>("POST", folder + "/x");
+  post->send();
+  EXPECT_TRUE(post->networkError());
+}
+
+// Notes what the request tells it and what can be read then.
+class Recorder : public DownloadHandler {
+ public:
+  static void describe(Class<Recorder>& c) { c.name("Recorder").base<DownloadHandler>(); }
+  bool receiveData(const Bytes& bytes, int count) override {
+    EXPECT_EQ(bytes.size(), static_cast<size_t>(count));
+    note("receive");
+    body.insert(body.end(), bytes.begin(), bytes.end());
+    return !refuses;
+  }
+  void completeContent() override { note("complete"); }
+  std::optional<Bytes> getData() override { return body; }
+  void dispose() override { events.push_back("dispose"); }
+
+  void note(const std::string& what) {
+    EXPECT_TRUE(onMainThread());
+    EXPECT_FALSE(request()->isDone());
+    events.push_back(what + " " + std::to_string(request()->status()) + request()->header("Etag"));
+  }
+  std::vector<std::string> events;
+  Bytes body;
+  bool refuses = false;
+};
+
+TEST_F(WebRequestTest, HandlersTakeTheBodyInPieces) {
+  ScriptedServer slow([](auto& peer) {
+    peer.readUntil("\r\n\r\n");
+    peer.write("HTTP/1.1 200 OK\r\nEtag: a\r\nContent-Length: 9\r\n\r\n");
+    for (auto piece : {"one", "two", "end"}) {
+      peer.write(piece);
+      peer.hold();
+    }
+  });
+  auto handler = make<Recorder>();
+  auto request = get(slow.address());
+  request->setHandler(handler);
+  request->send();
+  for (size_t pieces = 1; pieces <= 3; ++pieces) {
+    ASSERT_TRUE(clock.stepUntil([&] { return handler->events.size() >= pieces; }));
+    if (pieces < 3) EXPECT_NEAR(request->progress(), pieces / 3.f, 0.01f);
+    slow.release();
+  }
+  await(*request);
+  EXPECT_EQ(request->text(), "onetwoend");
+  request = nullptr;
+  EXPECT_EQ(handler->request(), nullptr);
+  EXPECT_THAT(handler->events, ElementsAre("receive 200a", "receive 200a", "receive 200a",
+                                           "complete 200a", "dispose"));
+}
+
+TEST_F(WebRequestTest, HandlersHearOfEveryWholeAnswer) {
+  server.answer("GET", "/kept", Answer{304, "", {{"Etag", "b"}}});
+  server.answer("GET", "/error", Answer{500, "page", {}});
+  server.answer("GET", "/cut", Answer{200, "c", {{"Content-Length", "9"}}});
+  server.answer("GET", "/refused", "much");
+  struct Case {
+    std::string path;
+    bool networkError;
+    std::vector<std::string> events;
+  } cases[] = {{"/kept", false, {"complete 304b"}},
+               {"/error", false, {"receive 500", "complete 500"}},
+               {"/cut", true, {"receive 200"}},
+               {"/refused", true, {"receive 200"}}};
+  for (auto& c : cases) {
+    auto handler = make<Recorder>();
+    handler->refuses = c.path == "/refused";
+    auto request = get(server.address(c.path));
+    request->setHandler(handler);
+    finish(*request);
+    EXPECT_EQ(request->networkError(), c.networkError) << c.path;
+    EXPECT_EQ(handler->events, c.events) << c.path;
+  }
+}
+
+TEST_F(WebRequestTest, LargeBodiesWaitForTheirHandler) {
+  std::string much(20 << 20, 'x');
+  server.answer("GET", "/", much);
+  auto handler = make<Recorder>();
+  auto request = get(server.address("/"));
+  request->setHandler(handler);
+  finish(*request);
+  EXPECT_EQ(handler->body.size(), much.size());
+  EXPECT_GT(handler->events.size(), 3u);
+}
+
+TEST_F(WebRequestTest, SavesGoodBodiesOnly) {
+  std::string old(1000, 'o'), path = temporaryFolder() + "/file";
+  auto range = [](const std::string& start) {
+    return std::pair<std::string, std::string>("Content-Range", "bytes " + start + "-1002/1003");
+  };
+  struct Case {
+    Answer answer;
+    bool append, networkError;
+    std::string content;
+  } cases[] = {
+      {{206, "new", {range("1000")}}, true, false, old + "new"},
+      {{206, "new", {range("999")}}, true, true, old},
+      {{206, "new", {}}, true, true, old},
+      {{206, "new", {range("5")}}, false, false, "new"},
+      {{200, "new", {}}, true, false, "new"},
+      {{200, "", {}}, true, false, ""},
+      {{403, "page", {}}, true, false, old},
+      {{403, "page", {}}, false, false, old},
+      {{416, "", {}}, true, false, old},
+  };
+  for (auto& c : cases) {
+    replaceFile(path, old);
+    std::string name = "/" + std::to_string(&c - cases);
+    server.answer("GET", name, c.answer);
+    auto request = get(server.address(name));
+    request->saveTo({path, c.append, false});
+    finish(*request);
+    EXPECT_EQ(request->networkError(), c.networkError) << name;
+    EXPECT_EQ(readText(path), c.content) << name;
+    EXPECT_EQ(request->text(), c.answer.status == 403 ? "page" : "");
+  }
+}
+
+TEST_F(WebRequestTest, AbortKeepsOrRemovesThePartialFile) {
+  ScriptedServer slow([](auto& peer) {
+    peer.readUntil("\r\n\r\n");
+    peer.write("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nfirst");
+    peer.hold();
+  });
+  std::string path = temporaryFolder() + "/file";
+  for (bool keep : {true, false}) {
+    auto request = get(slow.address());
+    request->saveTo({path, true, keep});
+    request->send();
+    ASSERT_TRUE(clock.stepUntil([&] { return request->received() == 5; }));
+    request->abort();
+    EXPECT_TRUE(request->isDone());
+    EXPECT_TRUE(request->networkError());
+    EXPECT_EQ(fileExists(path) ? readText(path) : "none", keep ? "first" : "none");
+    request->abort();
+  }
+}
+
+TEST_F(WebRequestTest, TimeIsThatOfTheClock) {
+  ScriptedServer silent([](auto& peer) { peer.hold(); });
+  auto limited = get(silent.address()), patient = get(silent.address());
+  limited->timeout = 10;
+  limited->send();
+  patient->send();
+  clock.step(0.5, 19);
+  EXPECT_FALSE(limited->isDone());
+  clock.step(0.5);
+  EXPECT_TRUE(limited->networkError());
+  // Without a time-out only a minute of silence ends it.
+  clock.step(0.5, 99);
+  EXPECT_FALSE(patient->isDone());
+  clock.step(0.5);
+  EXPECT_TRUE(patient->networkError());
+}
+
+TEST_F(WebRequestTest, SlowIsNotSilent) {
+  ScriptedServer slow([](auto& peer) {
+    peer.readUntil("\r\n\r\n");
+    peer.write("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\n");
+    for (int i = 0; i < 3; ++i) {
+      peer.hold();
+      peer.write(".");
+    }
+  });
+  auto request = get(slow.address());
+  request->send();
+  for (int i = 1; i <= 3; ++i) {
+    clock.step(50);
+    slow.release();
+    ASSERT_TRUE(clock.stepUntil([&] { return request->received() == i; }));
+  }
+  await(*request);
+  EXPECT_EQ(request->text(), "...");
+}
+
+TEST_F(WebRequestTest, Redirects) {
+  ScriptedServer secure(ScriptedServer::Kind::Secure), other;
+  replaceFile(temporaryFolder() + "/secret", "secret");
+  auto redirect = [](int status, const std::string& to) {
+    return Answer{status, "moved", {{"Location", to}}};
+  };
+  server.answer("GET", "/relative", redirect(302, "sub/target?x=1"));
+  server.answer("GET", "/sub/target", Answer{200, "here", {{"X-Last", "1"}}});
+  server.answer("GET", "/other", redirect(301, other.address("/target")));
+  other.answer("GET", "/target", "there");
+  server.answer("GET", "/file", redirect(302, "file:///etc/passwd"));
+  server.answer("GET", "/loop", redirect(302, "/loop"));
+  server.answer("GET", "/up", redirect(302, secure.address("/down")));
+  secure.answer("GET", "/down", redirect(302, server.address("/sub/target")));
+  server.answer("GET", "/away", redirect(302, "http://192.0.2.1/"));
+  WebRequest::rootCertificates = ScriptedServer::certificateFile();
+
+  struct Case {
+    std::string path, text;  // an empty one for a network error
+  } cases[] = {{"/relative", "here"}, {"/other", "there"}, {"/file", ""},
+               {"/loop", ""},         {"/up", ""},         {"/away", ""}};
+  for (auto& [path, text] : cases) {
+    auto request = get(server.address(path));
+    request->setHeader("Authorization", "token");
+    request->setHeader("X-Plain", "1");
+    finish(*request);
+    EXPECT_EQ(request->address(), server.address(path));
+    EXPECT_EQ(request->networkError(), text.empty()) << path;
+    EXPECT_EQ(request->text(), text) << path;
+    EXPECT_EQ(request->header("Location"), "");
+  }
+  auto asked = server.take();
+  EXPECT_EQ(asked[1].query, "x=1");
+  EXPECT_EQ(asked[1].headers["authorization"], "token");
+  EXPECT_EQ(asked.size(), 6 + 1 + 10u);  // the loop goes round ten times
+  auto elsewhere = other.take();
+  EXPECT_EQ(elsewhere[0].headers.count("authorization"), 0u);
+  EXPECT_EQ(elsewhere[0].headers["x-plain"], "1");
+}
+
+TEST_F(WebRequestTest, RedirectedBodies) {
+  server.answer("GET", "/target", "got");
+  server.answer("POST", "/target", "posted");
+  for (int status : {301, 302, 303, 307, 308}) {
+    std::string path = "/" + std::to_string(status);
+    server.answer("POST", path, Answer{status, "", {{"Location", "/target"}}});
+    auto request = make<WebRequest>("POST", server.address(path));
+    request->setBody("body");
+    finish(*request);
+    bool keeps = status > 303;
+    EXPECT_EQ(request->text(), keeps ? "posted" : "got") << status;
+    auto last = server.take().back();
+    EXPECT_EQ(last.body, keeps ? "body" : "");
+    EXPECT_EQ(last.headers.count("content-type"), keeps);
+  }
+}
+
+TEST_F(WebRequestTest, ChecksCertificates) {
+  ScriptedServer secure(ScriptedServer::Kind::Secure);
+  secure.answer("GET", "/", "secret");
+  auto stranger = get(secure.address("/"));
+  finish(*stranger);
+  EXPECT_TRUE(stranger->networkError());
+  EXPECT_EQ(stranger->text(), "");
+  EXPECT_THAT(secure.take(), testing::IsEmpty());
+
+  WebRequest::rootCertificates = ScriptedServer::certificateFile();
+  auto known = get(secure.address("/"));
+  known->secureOnly = true;
+  finish(*known);
+  EXPECT_EQ(known->text(), "secret");
+  // The certificate names the loopback address, not every other name of this machine.
+  auto misnamed = get("https://127.0.0.2:" + std::to_string(secure.port()) + "/");
+  finish(*misnamed);
+  EXPECT_TRUE(misnamed->networkError());
+}
+
+TEST_F(WebRequestTest, WaitsWithoutFrames) {
+  server.answer("GET", "/", "now");
+  auto request = get(server.address("/"));
+  request->send();
+  EXPECT_TRUE(request->waitBlocking(30));
+  EXPECT_EQ(request->text(), "now");
+
+  ScriptedServer silent([](auto& peer) { peer.hold(); });
+  auto stuck = get(silent.address());
+  stuck->send();
+  EXPECT_FALSE(stuck->waitBlocking(0.05f));
+  EXPECT_TRUE(stuck->networkError());
+}
+
+TEST_F(WebRequestTest, ForgottenAndLateRequests) {
+  ScriptedServer silent([](auto& peer) {
+    peer.readUntil("\r\n\r\n");
+    peer.hold();
+  });
+  get(silent.address())->send();  // forgotten at once
+  auto request = get(silent.address());
+  request->send();
+  clock.step(0.1);
+  FrameLoop::shutDown();
+  EXPECT_FALSE(request->isDone());
+  clock.step(0.1);
+  EXPECT_TRUE(request->networkError());
+  auto late = get(server.address("/"));
+  finish(*late);
+  EXPECT_TRUE(late->networkError());
+}
+
+}  // namespace
+}  // namespace engine
