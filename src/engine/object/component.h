@@ -49,19 +49,34 @@ class Component : public Object {
 
   // Which hooks a class overrides, as bits.
   struct ComponentHooks {
-    enum : uint32_t { FixedStep = 1, Update = 2, LateUpdate = 4, Application = 8 };
+    enum : uint32_t {
+      Started = 1,
+      FixedStep = 2,
+      Update = 4,
+      LateUpdate = 8,
+      Application = 16,  // focus, pause, quit
+      Shape = 32,        // parent, children, size
+    };
     template <class T>
     static constexpr uint32_t of() {
       using Plain = void (Component::*)();
       using Flag = void (Component::*)(bool);
-      return (std::is_same_v<decltype(&T::onFixedStep), Plain> ? 0 : FixedStep) |
-             (std::is_same_v<decltype(&T::onUpdate), Plain> ? 0 : Update) |
-             (std::is_same_v<decltype(&T::onLateUpdate), Plain> ? 0 : LateUpdate) |
-             (std::is_same_v<decltype(&T::onFocus), Flag> &&
-                      std::is_same_v<decltype(&T::onPause), Flag> &&
-                      std::is_same_v<decltype(&T::onQuit), Plain>
-                  ? 0
-                  : Application);
+      uint32_t hooks = 0;
+      if (!std::is_same_v<decltype(&T::onStarted), Plain>) hooks |= Started;
+      if (!std::is_same_v<decltype(&T::onFixedStep), Plain>) hooks |= FixedStep;
+      if (!std::is_same_v<decltype(&T::onUpdate), Plain>) hooks |= Update;
+      if (!std::is_same_v<decltype(&T::onLateUpdate), Plain>) hooks |= LateUpdate;
+      if (!std::is_same_v<decltype(&T::onFocus), Flag> ||
+          !std::is_same_v<decltype(&T::onPause), Flag> ||
+          !std::is_same_v<decltype(&T::onQuit), Plain>) {
+        hooks |= Application;
+      }
+      if (!std::is_same_v<decltype(&T::onParentChanged), Plain> ||
+          !std::is_same_v<decltype(&T::onChildrenChanged), Plain> ||
+          !std::is_same_v<decltype(&T::onSizeChanged), Plain>) {
+        hooks |= Shape;
+      }
+      return hooks;
     }
   };
 
@@ -71,12 +86,18 @@ class Component : public Object {
  private:
   friend class SceneObject;
   friend class LifeCycle;
+  friend class TreeCopy;
+  bool onDestroy() override;
+
+  // Whose component is being made.
+  static SceneObject* newOwner_;
 
   SceneObject* object_;
   bool enabled_ = true;
   bool active_ = false;  // "enabled" has run, "disabled" not since
   bool created_ = false;
   bool started_ = false;
+  bool watched_ = false;  // see LifeCycle::watch
 };
 
 }  // namespace engine

@@ -38,6 +38,35 @@ class LifeCycle {
   static inline void (*stopped)(Component& component) = nullptr;
 
  private:
+  friend class Component;
+  friend class RectTransform;
+  friend class Scene;
+  friend class SceneObject;
+  friend class Transform;
+  friend class TreeCopy;
+
+  class Batch;
+
+  // Run the hooks that the flags ask for: after a change of an object's active flag, parent or
+  // scene; of a component's enabled flag; and for a new component.
+  static void refresh(SceneObject& object);
+  static void refresh(Component& component);
+  // For objects that are about to become active together.
+  static void show(const std::vector<SceneObject*>& objects);
+  static void hide(SceneObject& object);
+  static void create(Component& component);
+  static void stop(Component& component);
+  // "Disabled" and "destroyed", for an object with all below it or for one component. Then every
+  // reference to them reads none.
+  static void end(SceneObject& object);
+  static void end(Component& component);
+  static void retire(SceneObject& object);
+
+  // Calls a hook that tells of a change in the tree.
+  using Hook = void (Component::*)();
+  static void tell(SceneObject& object, Hook hook);
+  static void tellAllBelow(SceneObject& object, Hook hook);
+
   static inline double time_ = 0;
 };
 

@@ -3,6 +3,7 @@
 #include <mutex>
 #include <vector>
 
+#include "engine/base/log.h"
 #include "engine/base/main_thread.h"
 #include "engine/object/class_info.h"
 
@@ -71,11 +72,20 @@ void releaseObject(Anchor* anchor) {
 }
 
 void destroyNow(Object* object) {
-  if (!object || object->destroyed()) return;
-  object->onDestroy();
-  if (object->destroyed()) return;
-  object->anchor_->object.store(nullptr, std::memory_order_relaxed);
-  bury(object);
+  if (!object || object->destroyed() || object->dying_) return;
+  object->dying_ = true;
+  bool goes = true;
+  guarded(object, [&] { goes = object->onDestroy(); });
+  if (goes)
+    object->retire();
+  else
+    object->dying_ = false;
+}
+
+void Object::retire() {
+  if (destroyed()) return;
+  anchor_->object.store(nullptr, std::memory_order_relaxed);
+  bury(this);
 }
 
 void freeDestroyed() {

@@ -61,17 +61,29 @@ class Object {
   virtual ~Object();
 
   void setClass(const ClassInfo& kind) { class_ = &kind; }
+  // Its last hooks run: it can neither be destroyed again nor moved.
+  bool isDying() const { return dying_; }
 
  private:
+  friend class LifeCycle;
+  friend class TreeCopy;
+  friend void destroy(Object* object);
   friend void destroyNow(Object* object);
+  friend bool isDoomed(const Object* object);
   friend void releaseObject(Anchor* anchor);
   friend void freeDestroyed();
-  // Its last words, when it is destroyed and not merely forgotten. References still reach it.
-  virtual void onDestroy() {}
+  // Its last words, when it is destroyed and not merely forgotten. References still reach it. False
+  // refuses.
+  virtual bool onDestroy() { return true; }
+  // From now on every reference reads none.
+  void retire();
 
   Anchor* anchor_;
   const ClassInfo* class_;
   std::string name_;
+  bool doomed_ = false;  // goes when the frame ends
+  bool dying_ = false;
+  mutable uint32_t placeInCopy_ = 0;  // while its tree is being copied
 };
 
 // Drops one reference; with the last one the object goes (on the main thread, whoever held it).

@@ -20,6 +20,10 @@ class SceneObject final : public Object {
   // A new active object in the active scene, or below a parent.
   static SceneObject* create(const std::string& name = "", Transform* parent = nullptr,
                              const std::vector<const ClassInfo*>& components = {});
+  // An empty template: a tree outside all scenes. No hooks run in it, nobody finds it. Its parts
+  // are created below it and changed like those of any other object. Destroy it when it is done
+  // with.
+  static Ref<SceneObject> createTemplate(const std::string& name);
 
   Transform& transform() const { return *transform_; }
 
@@ -33,7 +37,10 @@ class SceneObject final : public Object {
 
   // None for a template.
   Scene* scene() const;
-  bool isTemplate() const { return isTemplate_; }
+  bool isTemplate() const { return !scene(); }
+  // From now on it stays when scenes go, as long as it is a root. Below a parent it lives as long
+  // as that parent.
+  void surviveSceneChanges();
 
   // --- Components, in the order in which they were added ---
   template <class T>
@@ -51,6 +58,10 @@ class SceneObject final : public Object {
     T* found = get<T>();
     return found ? found : add<T>();
   }
+  template <class T>
+  std::vector<T*> getAll() const {
+    return as<T>(getAll(classOf<T>()));
+  }
   std::vector<Component*> getAll(const ClassInfo& kind) const;
   const std::vector<Ref<Component>>& components() const { return components_; }
 
@@ -62,11 +73,7 @@ class SceneObject final : public Object {
   Component* getBelow(const ClassInfo& kind, Search search = Search::ActiveOnly) const;
   template <class T>
   std::vector<T*> getAllBelow(Search search = Search::ActiveOnly) const {
-    std::vector<T*> result;
-    for (Component* component : getAllBelow(classOf<T>(), search)) {
-      result.push_back(cast<T>(component));
-    }
-    return result;
+    return as<T>(getAllBelow(classOf<T>(), search));
   }
   std::vector<Component*> getAllBelow(const ClassInfo& kind,
                                       Search search = Search::ActiveOnly) const;
@@ -83,21 +90,37 @@ class SceneObject final : public Object {
   int message(std::string_view method, const std::string* text = nullptr);
 
  private:
+  friend class Component;
   friend class LifeCycle;
+  friend class Scene;
   friend class Transform;
+  friend class TreeCopy;
   template <class T, class... A>
   friend Ref<T> make(A&&...);
   SceneObject();
+  bool onDestroy() override;
+
+  template <class T>
+  static std::vector<T*> as(const std::vector<Component*>& components) {
+    std::vector<T*> result;
+    result.reserve(components.size());
+    for (Component* component : components) result.push_back(cast<T>(component));
+    return result;
+  }
+  void addNeeded(const ClassInfo& kind);
+  Component* construct(const ClassInfo& kind);
 
   Transform* transform_;
   std::vector<Ref<Component>> components_;
-  Ref<Scene> scene_;  // of roots
+  Scene* scene_ = nullptr;  // of roots
   int layer_ = 0;
   bool activeSelf_ = true;
   bool active_ = false;
-  bool isTemplate_ = false;
   bool survivesScenes_ = false;
 };
+
+// The scene object itself, or the one that a component belongs to; none for anything else.
+SceneObject* sceneObjectOf(Object* object);
 
 // The 32 layers have names; an unknown one gives -1.
 int layerNumber(std::string_view name);
@@ -137,6 +160,7 @@ SceneObject* copy(const SceneObject* source);
 SceneObject* copy(const SceneObject* source, Transform* parent);  // local placement kept
 SceneObject* copy(const SceneObject* source, Vec3 position, Quat rotation,
                   Transform* parent = nullptr);  // placed in the world
+// Of a component: its fellow in the copy of its object.
 Ref<Object> copyObject(const Object* source);
 // Makes a stored tree outside all scenes out of an object; none of its hooks run, nobody finds it.
 Ref<SceneObject> makeTemplate(const SceneObject* source);

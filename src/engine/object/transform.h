@@ -10,6 +10,7 @@
 namespace engine {
 
 class RectTransform;
+class Scene;
 
 class Transform : public Component {
  public:
@@ -17,12 +18,12 @@ class Transform : public Component {
 
   // --- The tree ---
   Transform* parent() const { return parent_; }
-  // Into the place of last child. The world placement stays, or with `keepWorld` false the local
-  // one.
+  // Into the place of last child; none makes it a root. The world placement stays, or with
+  // `keepWorld` false the local one.
   void setParent(Transform* parent, bool keepWorld = true);
   int childCount() const { return static_cast<int>(children_.size()); }
   Transform* child(int index) const;  // throws for a wrong index
-  int siblingIndex() const;
+  int siblingIndex() const;           // among the roots of its scene when it has no parent
   void setSiblingIndex(int index);
   // Below this one by "a/b/c", inactive ones too; "" is itself; none when missing.
   Transform* find(std::string_view path) const;
@@ -66,22 +67,43 @@ class Transform : public Component {
 
   // Itself as a rectangle, none for a plain transform.
   RectTransform* rect();
+  const RectTransform* rect() const;
   // Turns a plain transform into a rectangle; references, name, parent and children stay.
   RectTransform& makeRect();
 
- protected:
-  friend class SceneObject;
+ private:
   friend class LifeCycle;
+  friend class RectTransform;
+  friend class Scene;
+  friend class SceneObject;
+  friend class TreeCopy;
   Transform() = default;
+  bool onDestroy() override;
+
+  // A parent or scene owns what is below it.
+  struct Child {
+    Ref<SceneObject> object;
+    Transform* transform;
+  };
+  std::vector<Child>* siblings() const;  // none for the root of a template
+  void moveTo(Transform* parent, Scene* scene);
+  void placeInWorld(const Mat4& matrix, Quat rotation);
+  bool isFlat() const;  // without size along some axis of the world
+  void changed();       // its world placement, and that of all below
+  void childrenChanged();
+  // Only for rectangles.
+  RectTransform& asRect();
+  const RectTransform& asRect() const;
 
   Transform* parent_ = nullptr;
-  std::vector<Ref<SceneObject>> children_;  // a parent owns what is below it
-  Vec3 localPosition_{0};
+  std::vector<Child> children_;
+  Vec3 localPosition_{0};  // of a rectangle: follows its anchored position
   Quat localRotation_{1, 0, 0, 0};
   Vec3 localScale_{1};
-  mutable Mat4 toWorld_{1};
+  bool isRect_ = false;
+  mutable bool moved_ = true;  // toWorld_ is out of date, and so are those of all below
   mutable uint32_t version_ = 0;
-  mutable bool moved_ = true;  // toWorld_ is out of date
+  mutable Mat4 toWorld_{1};
 };
 
 // Every transform is made as one of these; until `makeRect` it passes for a plain Transform.
@@ -110,21 +132,35 @@ class RectTransform final : public Transform {
   Vec2 offsetMax() const;
   void setOffsetMax(Vec2 offset);
 
-  Vec2 size() const;
+  Vec2 size() const { return size_; }
   void setSize(int axis, float size);  // keeps the anchors
-  Rect rectangle() const;              // in its own space, around the pivot
+  void setSize(Vec2 size);
+  Rect rectangle() const;  // in its own space, around the pivot
   // Bottom left, top left, top right, bottom right.
   void worldCorners(Vec3 corners[4]) const;
   void localCorners(Vec3 corners[4]) const;
 
  private:
   friend class Transform;
+  friend class TreeCopy;
   template <class T, class... A>
   friend Ref<T> make(A&&...);
-  RectTransform() = default;
+  RectTransform();
+
+  Vec2 anchorPoint() const;   // where the anchored position counts from, in the parent's space
+  Vec2 anchoredSize() const;  // of the parent's part between the anchors
+  void follow();              // brings size and local position up to date with parent and fields
+  void childrenFollow();
 
   Vec2 anchorMin_{0.5f}, anchorMax_{0.5f}, pivot_{0.5f};
-  Vec2 anchoredPosition_{0}, sizeDelta_{100};
+  Vec2 anchoredPosition_{0}, sizeDelta_{100}, size_{0};
 };
+
+inline RectTransform* Transform::rect() { return isRect_ ? &asRect() : nullptr; }
+inline const RectTransform* Transform::rect() const { return isRect_ ? &asRect() : nullptr; }
+inline RectTransform& Transform::asRect() { return static_cast<RectTransform&>(*this); }
+inline const RectTransform& Transform::asRect() const {
+  return static_cast<const RectTransform&>(*this);
+}
 
 }  // namespace engine

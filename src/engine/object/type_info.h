@@ -101,6 +101,7 @@ struct TypeInfo {
   const TypeInfo* key = nullptr;              // Map
   const void* ops = nullptr;
   mutable const Enumeration* names = nullptr;  // Enum, once somebody has named its constants
+  bool isPlain = false;                        // copied by copying its bytes
 
   const ListOps& list() const { return *static_cast<const ListOps*>(ops); }
   const MapOps& map() const { return *static_cast<const MapOps*>(ops); }
@@ -272,6 +273,7 @@ TypeInfo make() {
   TypeInfo info{kind, 0, nullptr, nullptr, nullptr};
   if constexpr (kind != TypeKind::Void) {
     info.size = sizeof(T);
+    info.isPlain = std::is_trivially_copyable_v<T>;
     info.construct = [](void* place) { new (place) T(); };
     info.destruct = [](void* place) { static_cast<T*>(place)->~T(); };
     info.assign = [](void* to, const void* from) {
