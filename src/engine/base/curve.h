@@ -6,8 +6,8 @@
 namespace engine {
 
 // Tangents are slopes (value per second); an infinite one holds the earlier key's value until the
-// next. A weight is the share of the way to the neighbouring key
-// at which the tangent's control point lies.
+// next. A weight is the share of the way to the neighbouring key at which the tangent's control
+// point lies.
 struct CurveKey {
   float time = 0;
   float value = 0;

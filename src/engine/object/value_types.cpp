@@ -88,6 +88,29 @@ void Description<Color>::apply(Class<Color>& c) {
   c.function<[](Color a, Color b, float t) { return lerp(a, b, t); }>("Lerp");
 }
 
+void Description<CurveKey>::apply(Class<CurveKey>& c) {
+  c.name("CurveKey");
+  c.constructor<>();
+  c.field<&CurveKey::time>("time");
+  c.field<&CurveKey::value>("value");
+  c.field<&CurveKey::inTangent>("inTangent");
+  c.field<&CurveKey::outTangent>("outTangent");
+  c.field<&CurveKey::inWeight>("inWeight");
+  c.field<&CurveKey::outWeight>("outWeight");
+}
+
+void Description<Curve>::apply(Class<Curve>& c) {
+  c.name("Curve");
+  c.constructor<>();
+  c.property<&Curve::keys,
+             [](Curve& curve, const std::vector<CurveKey>& keys) { curve = Curve(keys); }>("keys")
+      .stored();
+  c.method<&Curve::add>("add");
+  c.method<&Curve::evaluate>("evaluate");
+  c.method<[](const Curve& a, const Curve& b) { return a == b; }>("__eq");
+  c.function<&Curve::straight>("straight").defaults({0.f, 0.f, 1.f, 1.f});
+}
+
 void Description<Rect>::apply(Class<Rect>& c) {
   c.name("Rect");
   c.constructor<>();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/base/color.h"
+#include "engine/base/curve.h"
 #include "engine/base/date_time.h"
 #include "engine/base/geometry.h"
 #include "engine/base/vectors.h"
@@ -19,6 +20,8 @@ ENGINE_DESCRIBED(Vec3)
 ENGINE_DESCRIBED(Vec4)
 ENGINE_DESCRIBED(Quat)
 ENGINE_DESCRIBED(Color)
+ENGINE_DESCRIBED(CurveKey)
+ENGINE_DESCRIBED(Curve)
 ENGINE_DESCRIBED(Rect)
 ENGINE_DESCRIBED(Bounds)
 ENGINE_DESCRIBED(Ray)
