@@ -1,0 +1,101 @@
+// Everything that a canvas draws.
+#pragma once
+
+#include "engine/base/color.h"
+#include "engine/base/event.h"
+#include "engine/base/geometry.h"
+#include "engine/canvas/draw_slot.h"
+#include "engine/canvas/mesh_builder.h"
+#include "engine/object/component.h"
+
+namespace engine {
+
+class Camera;
+class Canvas;
+class Material;
+class Texture;
+
+enum class RebuildStage { Layout, Render };
+
+class Graphic : public Component {
+ public:
+  static void describe(Class<Graphic>& c);
+
+  // --- Look ---
+  Color color() const { return color_; }
+  void setColor(Color color);
+  // Shared with whoever else has it, and changed in place. Never none: setting none brings the
+  // default material back.
+  Material* material() const;
+  void setMaterial(Material* material);
+  // What all graphics without one of their own are drawn with; its shader is "UI/Default".
+  static Material* defaultMaterial();
+  // After the material modifiers on the object.
+  Material* materialForRendering() const;
+  // White when there is nothing else.
+  virtual Texture* mainTexture() const;
+
+  // --- Touches and masks ---
+  bool raycastTarget() const { return raycastTarget_; }
+  void setRaycastTarget(bool target) { raycastTarget_ = target; }
+  bool maskable() const { return maskable_; }
+  void setMaskable(bool maskable);
+
+  // Whether a point of the screen that lies in its rectangle touches it: masks and fade groups
+  // above it may say no.
+  virtual bool hitTest(Vec2 screenPoint, Camera* camera) const;
+
+  // Called by the clip rectangles above and by others that clip. The rectangle is in the space of
+  // the root canvas; when it isn't valid, everything is shown.
+  virtual void clip(const Rect& rectangle, bool valid);
+  // Hides the graphic while it lies outside.
+  virtual void cull(const Rect& rectangle, bool valid);
+
+  // --- Place ---
+  Canvas* canvas() const { return slot_->canvas(); }
+  Rect pixelAdjustedRect() const;
+
+  // --- What is to be done again ---
+  // Each tells its listeners inside the call, after it has marked. A graphic that isn't active is
+  // not marked: it is marked altogether when it becomes active.
+  virtual void markVerticesDirty();
+  void markLayoutDirty();
+  void markMaterialDirty();
+  void markAllDirty();
+  Event<> verticesDirtied, layoutDirtied, materialDirtied;
+
+  // Does at once what the stage would do at the end of the frame.
+  void rebuild(RebuildStage stage);
+  // Told once all meshes of the pass are built, so that sizes and fonts can be fitted to them.
+  Event<> meshRebuilt;
+
+  // The mesh as it is drawn, after the mesh modifiers.
+  const DrawSlot& drawSlot() const { return *slot_; }
+
+  void onCreated() override;
+  void onEnabled() override;
+  void onDisabled() override;
+  void onParentChanged() override;
+  void onSizeChanged() override;
+
+ protected:
+  // Builds the mesh, in the space of the object; an empty one is fine. Meshes never nest.
+  virtual void populate(MeshBuilder& builder);
+
+ private:
+  friend class RebuildPass;
+  void queue();
+  void buildMaterial();
+  void buildMesh();
+
+  DrawSlot* slot_ = nullptr;  // on the same object
+  Color color_ = kWhite;
+  Ref<Material> material_;  // none: the default one
+  bool raycastTarget_ = true;
+  bool maskable_ = true;
+  bool verticesDirty_ = false;
+  bool materialDirty_ = false;
+  bool queued_ = false;
+};
+
+}  // namespace engine

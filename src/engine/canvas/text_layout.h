@@ -1,0 +1,89 @@
+// Breaks a text into lines and places its letters.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/canvas/font.h"
+#include "engine/canvas/mesh_builder.h"
+
+namespace engine {
+
+// Rows from the top, each from the left; the numbers are stored.
+enum class TextAnchor {
+  UpperLeft,
+  UpperCenter,
+  UpperRight,
+  MiddleLeft,
+  MiddleCenter,
+  MiddleRight,
+  LowerLeft,
+  LowerCenter,
+  LowerRight
+};
+
+struct TextSettings {
+  static void describe(Class<TextSettings>& c);
+
+  Ref<Font> font;
+  int fontSize = 14;
+  int fontStyle = Normal;  // 0..3, see FontStyle
+  float lineSpacing = 1;   // in line heights; negative stacks the lines upwards
+  TextAnchor anchor = TextAnchor::UpperLeft;
+  // Takes the largest size between the two at which the whole text fits.
+  bool bestFit = false;
+  int minSize = 10, maxSize = 40;
+  bool wrap = true;       // false: lines go on beyond the width
+  bool truncate = true;   // false: lines go on beyond the height
+  Vec2 extents{0};        // in units
+  Vec2 pivot{0.5f};       // the point of the extents from which positions count
+  float scaleFactor = 1;  // pixels for a unit
+  bool richText = true;
+  Color color = kWhite;
+
+  bool operator==(const TextSettings&) const = default;
+};
+
+class TextLayout {
+ public:
+  // False without a font. Asked again for the same, it does nothing.
+  bool layout(std::string_view text, const TextSettings& settings);
+  // The next layout is done in any case.
+  void invalidate() { valid_ = false; }
+
+  // --- Results, in pixels ---
+  // Four for each letter that is drawn: top left, top right, bottom right, bottom left.
+  const std::vector<UiVertex>& vertices() const { return vertices_; }
+  int lineCount() const { return static_cast<int>(lines_.size()); }
+  // The 16-bit units of the text that found room, blanks and tags included.
+  int visibleCount() const { return visibleCount_; }
+  // What best fit has chosen; 0 when it is off.
+  int bestFitSize() const { return bestFitSize_; }
+
+  struct Line {
+    int start;  // the first 16-bit unit
+    float top, height;
+  };
+  const std::vector<Line>& lines() const { return lines_; }
+  // Where the pen stands before each 16-bit unit that found room, and after the last one.
+  const std::vector<float>& carets() const { return carets_; }
+
+  // --- Sizes that the whole text would like to have, in pixels, at the plain font size ---
+  // With a line for each "\n" only.
+  float preferredWidth(std::string_view text, const TextSettings& settings);
+  // At the width of the extents.
+  float preferredHeight(std::string_view text, const TextSettings& settings);
+
+ private:
+  std::string text_;
+  TextSettings settings_;
+  bool valid_ = false;
+  std::vector<UiVertex> vertices_;
+  std::vector<Line> lines_;
+  std::vector<float> carets_;
+  int visibleCount_ = 0;
+  int bestFitSize_ = 0;
+};
+
+}  // namespace engine
