@@ -21,10 +21,9 @@ void Component::setEnabled(bool enabled) {
   LifeCycle::refresh(*this);
 }
 
-bool Component::onDestroy() {
+void Component::onDestroy() {
   LifeCycle::end(*this);
   std::erase_if(object_->components_, [this](auto& other) { return other.id() == id(); });
-  return true;
 }
 
 void Component::describe(Class<Component>& c) {

@@ -87,7 +87,7 @@ class Component : public Object {
   friend class SceneObject;
   friend class LifeCycle;
   friend class TreeCopy;
-  bool onDestroy() override;
+  void onDestroy() override;
 
   // Whose component is being made.
   static SceneObject* newOwner_;

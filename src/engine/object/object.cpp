@@ -74,12 +74,8 @@ void releaseObject(Anchor* anchor) {
 void destroyNow(Object* object) {
   if (!object || object->destroyed() || object->dying_) return;
   object->dying_ = true;
-  bool goes = true;
-  guarded(object, [&] { goes = object->onDestroy(); });
-  if (goes)
-    object->retire();
-  else
-    object->dying_ = false;
+  guarded(object, [&] { object->onDestroy(); });
+  object->retire();
 }
 
 void Object::retire() {

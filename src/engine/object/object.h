@@ -72,9 +72,8 @@ class Object {
   friend bool isDoomed(const Object* object);
   friend void releaseObject(Anchor* anchor);
   friend void freeDestroyed();
-  // Its last words, when it is destroyed and not merely forgotten. References still reach it. False
-  // refuses.
-  virtual bool onDestroy() { return true; }
+  // Its last words, when it is destroyed and not merely forgotten. References still reach it.
+  virtual void onDestroy() {}
   // From now on every reference reads none.
   void retire();
 

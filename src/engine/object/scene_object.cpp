@@ -53,12 +53,11 @@ void SceneObject::surviveSceneChanges() {
   if (scene_) Scene::survivors().add(*this);
 }
 
-bool SceneObject::onDestroy() {
+void SceneObject::onDestroy() {
   LifeCycle::end(*this);
   Transform* parent = transform_->parent_;
   transform_->moveTo(nullptr, nullptr);
   if (parent) parent->childrenChanged();
-  return true;
 }
 
 // --- Components ---

@@ -98,7 +98,7 @@ class SceneObject final : public Object {
   template <class T, class... A>
   friend Ref<T> make(A&&...);
   SceneObject();
-  bool onDestroy() override;
+  void onDestroy() override;
 
   template <class T>
   static std::vector<T*> as(const std::vector<Component*>& components) {

@@ -109,10 +109,8 @@ bool Transform::isBelow(const Transform* other) const {
   return t == other;
 }
 
-bool Transform::onDestroy() {
-  log::error("a transform is destroyed with its object only", this);
-  return false;
-}
+// There is no object without a transform.
+void Transform::onDestroy() { destroyNow(&object()); }
 
 // --- Placement ---
 

@@ -78,7 +78,7 @@ class Transform : public Component {
   friend class SceneObject;
   friend class TreeCopy;
   Transform() = default;
-  bool onDestroy() override;
+  void onDestroy() override;
 
   // A parent or scene owns what is below it.
   struct Child {
