@@ -1,0 +1,246 @@
+#include "core/tick_mgr.h"
+
+#include "core/logger.h"
+#include "engine/frame/clock.h"
+
+namespace kvrn {
+
+namespace {
+
+constexpr char kNoFunction[] = "Trying to call a tick function, but function is nil";
+constexpr char kNoHandle[] = "WARNING: trying to Unregister a nil tick handle\n";
+
+}  // namespace
+
+struct CTickMgr::CTick : Object {
+  static void describe(Class<CTick>& c) {
+    c.name("Kvrn.Engine.CTickMgr.CTick");
+    c.field<&CTick::Interval>("Interval");
+    c.field<&CTick::NextTickTime>("NextTickTime");
+    c.field<&CTick::Valid>("Valid");
+    c.field<&CTick::Type>("Type");
+  }
+
+  void OnTick() {
+    if (!m_Action) {
+      D::LogError(kNoFunction);
+      Valid = false;
+      return;
+    }
+    D::guarded(m_Action);
+    NextTickTime += std::max(Interval, 1u);
+    if (Type == ETickType::Once) Valid = false;
+  }
+
+  Action m_Action;
+  uint32_t Interval = 0;
+  uint64_t NextTickTime = 0;
+  bool Valid = true;
+  ETickType Type = ETickType::Loop;
+};
+
+struct CTickMgr::UpdateTick : Object {
+  static void describe(Class<UpdateTick>& c) {
+    c.name("Kvrn.Engine.CTickMgr.UpdateTick");
+    c.field<&UpdateTick::Valid>("Valid");
+    c.field<&UpdateTick::m_Type>("m_Type");
+  }
+
+  void OnTick(uint32_t deltaMs) {
+    if (!m_Action) {
+      D::LogError(kNoFunction);
+      Valid = false;
+      return;
+    }
+    D::guarded([&] { m_Action(deltaMs); });
+    if (m_Type == ETickType::Once) Valid = false;
+  }
+
+  FrameAction m_Action;
+  bool Valid = true;
+  ETickType m_Type = ETickType::Loop;
+};
+
+void CTickMgr::Init(uint32_t interval) {
+  if (std::exchange(s_Inited, true)) return;
+  s_baseTime = DateTime::localNow();
+  s_stopWatchBaseTime = engine::clock().stopwatch();
+  s_interval = interval;
+}
+
+void CTickMgr::OnTick(uint32_t deltaMs) {
+  m_updatetickcount = 0;
+  auto ticks = std::exchange(s_UpdateTickList, std::move(s_UpdateTickList2));
+  for (auto& tick : ticks) {
+    if (!tick->Valid) continue;
+    ++m_updatetickcount;
+    tick->OnTick(deltaMs);
+    if (tick->Valid) s_UpdateTickList.push_back(std::move(tick));
+  }
+  ticks.clear();
+  s_UpdateTickList2 = std::move(ticks);
+
+  m_rawtickcount = 0;
+  for (uint32_t i = 0; i < deltaMs; ++i) {
+    TickStep();
+    ++s_now;
+  }
+}
+
+void CTickMgr::TickStep() {
+  int slot = s_now & TVR_MASK;
+  // At the end of a round, one slot of the next level comes down; at the end of that level's round,
+  // one of the level above as well.
+  if (slot == 0) {
+    for (int level = 0; level < 4; ++level) {
+      Cascade(s_Vec2to5[level][INDEX(level)]);
+      if (INDEX(level) != 0) break;
+    }
+  }
+
+  auto due = std::exchange(s_Vec1[slot], std::move(s_Vec_Back));
+  s_isStepping = true;
+  for (auto& tick : due) {
+    if (!tick->Valid) continue;
+    ++m_rawtickcount;
+    tick->OnTick();
+    if (tick->Valid) RegisterInternal(std::move(tick));
+  }
+  s_isStepping = false;
+  due.clear();
+  s_Vec_Back = std::move(due);
+}
+
+void CTickMgr::Cascade(Slot& slot) {
+  std::swap(slot, _listCache);
+  for (auto& tick : _listCache) {
+    if (tick->Valid) RegisterInternal(std::move(tick));
+  }
+  _listCache.clear();
+}
+
+void CTickMgr::RegisterInternal(Ref<CTick> tick) {
+  // What is due in the step that is running comes with the next one: its slot has been taken out.
+  if (s_isStepping) tick->NextTickTime = std::max(tick->NextTickTime, s_now + 1);
+
+  uint64_t time = tick->NextTickTime;
+  uint32_t left = time - s_now;
+  if (left < TVR_SIZE) return s_Vec1[time & TVR_MASK].push_back(std::move(tick));
+  int level = 0, bits = TVR_BITS;
+  while (level < 3 && left >> (bits + TVN_BITS)) ++level, bits += TVN_BITS;
+  s_Vec2to5[level][time >> bits & TVN_MASK].push_back(std::move(tick));
+}
+
+CTickMgr::Action CTickMgr::Register(Action action, uint32_t interval, ETickType type) {
+  auto tick = make<CTick>();
+  tick->m_Action = std::move(action);
+  tick->Interval = interval;
+  tick->NextTickTime = s_now + interval;
+  tick->Type = type;
+  RegisterInternal(tick);
+  return [tick] { tick->Valid = false; };
+}
+
+CTickMgr::Action CTickMgr::Register(Action action, ETickType type) {
+  return Register(std::move(action), s_interval, type);
+}
+
+CTickMgr::Action CTickMgr::RegisterUpdate(FrameAction action, ETickType type) {
+  auto tick = make<UpdateTick>();
+  tick->m_Action = std::move(action);
+  tick->m_Type = type;
+  s_UpdateTickList.push_back(tick);
+  return [tick] { tick->Valid = false; };
+}
+
+double CTickMgr::GetProcessTime() {
+  Ticks passed = s_GetProcessTimeStopWatch
+                     ? Ticks(engine::clock().stopwatch() - s_stopWatchBaseTime)
+                     : DateTime::localNow() - s_baseTime;
+  return std::chrono::duration<double, std::milli>(passed).count();
+}
+
+// --- For the scripts ---
+
+int32_t CTickMgr::RegisterTick_lua(Action function, uint32_t interval) {
+  auto tick = make<CTick>();
+  tick->m_Action = std::move(function);
+  tick->Interval = interval;
+  tick->NextTickTime = s_now + interval;
+  RegisterInternal(tick);
+  luatickobjs[++m_luatickcount] = tick;
+  return m_luatickcount;
+}
+
+int32_t CTickMgr::RegisterUpdateTick_lua(Action function, ETickType type) {
+  auto tick = make<UpdateTick>();
+  if (function) tick->m_Action = [function = std::move(function)](uint32_t) { function(); };
+  tick->m_Type = type;
+  s_UpdateTickList.push_back(tick);
+  luatickobjs[++m_luatickcount] = tick;
+  return m_luatickcount;
+}
+
+template <class T>
+int32_t CTickMgr::unregister(int32_t handle) {
+  auto found = luatickobjs.find(handle);
+  if (found == luatickobjs.end()) return 0;
+  Ref<T> tick = found->second.as<T>();
+  if (!tick) throw WrongValue("the handle belongs to a tick of the other kind");
+  luatickobjs.erase(found);
+  tick->m_Action = nullptr;
+  tick->Valid = false;
+  return 1;
+}
+
+int32_t CTickMgr::UnRegisterTick_lua(int32_t handle) {
+  if (handle == 0) D::Log(kNoHandle);
+  return unregister<CTick>(handle);
+}
+
+int32_t CTickMgr::UnRegisterUpdateTick_lua(int32_t handle) {
+  if (handle == 0) D::LogError(kNoHandle);
+  return unregister<UpdateTick>(handle);
+}
+
+int32_t CTickMgr::Motor_LogLuaUpdateTickCount_lua() {
+  D::LogError("Lua update tick count:" + std::to_string(m_updatetickcount));
+  return 0;
+}
+
+int32_t CTickMgr::Motor_LogLuaTickCount_lua() {
+  D::LogError("Lua raw tick count:" + std::to_string(m_rawtickcount));
+  return 0;
+}
+
+namespace {
+
+Enumeration types("Kvrn.Engine.ETickType", {{"Loop", ETickType::Loop}, {"Once", ETickType::Once}});
+
+}  // namespace
+
+void CTickMgr::describe(Class<CTickMgr>& c) {
+  c.name("Kvrn.Engine.CTickMgr");
+  c.method<&CTickMgr::Init>("Init");
+  c.method<&CTickMgr::OnTick>("OnTick");
+  c.method<overload<Action(Action, uint32_t, ETickType)>(&CTickMgr::Register)>("Register");
+  c.method<overload<Action(Action, ETickType)>(&CTickMgr::Register)>("Register");
+  c.method<&CTickMgr::RegisterUpdate>("RegisterUpdate");
+  c.method<&CTickMgr::GetProcessTime>("GetProcessTime");
+  c.method<&CTickMgr::GetProcessTime>("GetProcessTime_ms");
+  c.method<&CTickMgr::RegisterTick_lua>("RegisterTick_lua");
+  c.method<&CTickMgr::UnRegisterTick_lua>("UnRegisterTick_lua");
+  c.method<&CTickMgr::RegisterUpdateTick_lua>("RegisterUpdateTick_lua");
+  c.method<&CTickMgr::UnRegisterUpdateTick_lua>("UnRegisterUpdateTick_lua");
+  c.method<&CTickMgr::GetProcessTime_lua>("GetProcessTime_lua");
+  c.method<&CTickMgr::GetFrameTime_lua>("GetFrameTime_lua");
+  c.method<&CTickMgr::Motor_LogLuaUpdateTickCount_lua>("Motor_LogLuaUpdateTickCount_lua");
+  c.method<&CTickMgr::Motor_LogLuaTickCount_lua>("Motor_LogLuaTickCount_lua");
+  c.property<&CTickMgr::Now>("Now");
+  c.property<&CTickMgr::BaseTime>("BaseTime");
+  c.property<&CTickMgr::Interval>("Interval");
+  c.field<&CTickMgr::luatickobjs>("luatickobjs");
+  c.field<&CTickMgr::s_GetProcessTimeStopWatch>("s_GetProcessTimeStopWatch");
+}
+
+}  // namespace kvrn
