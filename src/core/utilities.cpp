@@ -17,11 +17,17 @@ bool Utilities::IsDevelopment() {
   return false;
 }
 
+std::string Utilities::GetSystemLanguage() {
+  if (auto& fix = hotfix<&Utilities::GetSystemLanguage>) return fix();
+  return "EN";
+}
+
 void Utilities::describe(Class<Utilities>& c) {
   c.name("Utilities");
   c.method<&Utilities::GetPackageChannel>("GetPackageChannel");
   c.method<&Utilities::IsEvtq>("IsEvtq");
   c.method<&Utilities::IsDevelopment>("IsDevelopment");
+  c.method<&Utilities::GetSystemLanguage>("GetSystemLanguage");
 }
 
 }  // namespace kvrn

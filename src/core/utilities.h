@@ -16,6 +16,9 @@ class Utilities {
   static std::string GetPackageChannel();
   static bool IsEvtq();
   static bool IsDevelopment();
+
+  // The device's language as a code of ours; "EN" for those we don't speak.
+  static std::string GetSystemLanguage();
 };
 
 }  // namespace kvrn
