@@ -1,0 +1,57 @@
+// Small containers that the client's subsystems share.
+#pragma once
+
+#include <map>
+#include <stdexcept>
+#include <utility>
+#include <vector>
+
+namespace kvrn {
+
+template <class T1, class T2>
+using Pair = std::pair<T1, T2>;
+
+// A view of a map for those who may not change it. Every change throws.
+template <class TKey, class TValue>
+class ReadOnlyDictionary {
+ public:
+  using Map = std::map<TKey, TValue>;
+
+  explicit ReadOnlyDictionary(const Map& dictionary) : _dictionary(&dictionary) {}
+
+  bool ContainsKey(const TKey& key) const { return _dictionary->count(key) > 0; }
+  // None when absent.
+  const TValue* TryGetValue(const TKey& key) const {
+    auto found = _dictionary->find(key);
+    return found == _dictionary->end() ? nullptr : &found->second;
+  }
+  const TValue& operator[](const TKey& key) const { return _dictionary->at(key); }
+  int Count() const { return static_cast<int>(_dictionary->size()); }
+  bool IsReadOnly() const { return true; }
+  auto begin() const { return _dictionary->begin(); }
+  auto end() const { return _dictionary->end(); }
+
+  void Add(const TKey&, const TValue&) { refuse(); }
+  void Set(const TKey&, const TValue&) { refuse(); }
+  void Remove(const TKey&) { refuse(); }
+  void Clear() { refuse(); }
+
+ private:
+  [[noreturn]] static void refuse() { throw std::logic_error("This dictionary is read-only"); }
+
+  const Map* _dictionary;
+};
+
+// One list for each kind of component, for searches that are read at once. It comes empty; the next
+// `Get` of the same kind empties it again.
+class ComponentListCache {
+ public:
+  template <class T>
+  static std::vector<T*>& Get() {
+    static std::vector<T*> list;
+    list.clear();
+    return list;
+  }
+};
+
+}  // namespace kvrn

@@ -1,0 +1,20 @@
+#include "core/coroutine_starter.h"
+
+#include "engine/object/scene_object.h"
+
+namespace kvrn {
+
+CoroutineStarter* CoroutineStarter::Instance() {
+  if (!std::exchange(_initialized, true)) _instance = findComponent<CoroutineStarter>();
+  return _instance;
+}
+
+void CoroutineStarter::onCreated() { object().surviveSceneChanges(); }
+
+void CoroutineStarter::describe(Class<CoroutineStarter>& c) {
+  c.name("CoroutineStarter").base<Component>();
+  c.property<&CoroutineStarter::Instance>("Instance");
+  c.property<&CoroutineStarter::IsExist>("IsExist");
+}
+
+}  // namespace kvrn
