@@ -1,24 +1,36 @@
-// The mark-up of texts: <b>, <i>, <size=…>, <color=…> and <a href=…>.
+// The mark-up of texts: <b>, <i>, <size=20>, <color=red>, <color=#rrggbb> or with alpha, and
+// <a href=…>.
 #pragma once
 
 #include <string>
 #include <string_view>
+#include <vector>
+
+#include "engine/base/color.h"
 
 namespace engine {
 
+struct Tag {
+  enum Kind : uint8_t { Bold, Italic, Size, Tint, Link, kKinds };
+  Kind kind;
+  bool opens;
+  uint32_t begin, end;  // its bytes in the text
+  int size = 0;
+  Color32 color;
+};
+
+// The tags that count, in the order of the text. Unknown ones, and those that lack their fellow,
+// are ordinary text. Spans may overlap.
+void findTags(std::string_view text, std::vector<Tag>& tags);
+
 // A step of a text that is typed letter by letter.
 struct TypedText {
-  std::string text;       // to show; its tags are closed
-  float delay = 0;        // seconds until the next step; 0 leaves it to the typist
+  std::string text;       // to show; all its tags are closed
+  float delay = 0;        // seconds until the next step; 0 leaves them to the caller
   std::string character;  // the one that this step adds
-  bool complete = false;  // the text is fully shown now
+  bool complete = false;  // nothing is left to type
 };
-// After `printed` letters were shown before.
+// The step that follows on `printed` others.
 TypedText typedText(std::string_view text, int printed);
-
-// Text in reading order to text in display order, with the forms that Arabic letters take beside
-// their neighbours. Diacritics and digits stay as they are. The angle brackets of tags come out
-// exchanged.
-std::string toDisplayOrder(std::string_view text);
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 
 #include "engine/canvas/font.h"
 #include "engine/canvas/mesh_builder.h"
+#include "engine/canvas/rich_text.h"
 
 namespace engine {
 
@@ -50,7 +51,7 @@ class TextLayout {
   // False without a font. Asked again for the same, it does nothing.
   bool layout(std::string_view text, const TextSettings& settings);
   // The next layout is done in any case.
-  void invalidate() { valid_ = false; }
+  void invalidate() { isValid_ = false; }
 
   // --- Results, in pixels ---
   // Four for each letter that is drawn: top left, top right, bottom right, bottom left.
@@ -62,23 +63,56 @@ class TextLayout {
   int bestFitSize() const { return bestFitSize_; }
 
   struct Line {
-    int start;  // the first 16-bit unit
-    float top, height;
+    int start;          // its first 16-bit unit
+    float top, height;  // seen from the pivot, like the vertices
   };
   const std::vector<Line>& lines() const { return lines_; }
   // Where the pen stands before each 16-bit unit that found room, and after the last one.
   const std::vector<float>& carets() const { return carets_; }
 
-  // --- Sizes that the whole text would like to have, in pixels, at the plain font size ---
-  // With a line for each "\n" only.
+  // --- The size that the whole text would like to have, in pixels, at its plain font size ---
+  // With a new line at each "\n" only.
   float preferredWidth(std::string_view text, const TextSettings& settings);
   // At the width of the extents.
   float preferredHeight(std::string_view text, const TextSettings& settings);
 
  private:
+  struct Letter {
+    char32_t character;
+    int unit;       // its first 16-bit unit in the text
+    float advance;  // at a size of 1
+    int size;       // what a tag says, else 0
+    uint8_t style;
+    bool isBlank;
+    Color32 color;
+    float sizeIn(int fontSize) const { return static_cast<float>(size ? size : fontSize); }
+  };
+  // Lengths are in units.
+  struct Row {
+    size_t begin, end;  // its letters
+    float width;        // without blanks at its end
+    float top, height, ascent;
+    float bottom() const { return top + height; }
+  };
+
+  void read(std::string_view text, const TextSettings& settings);
+  void breakRows(int fontSize, float width, const TextSettings& settings);
+  int findBestFit(float width, const TextSettings& settings);
+  void place(int fontSize, size_t rowCount, const TextSettings& settings);
+  void addQuad(const Glyph& glyph, Vec2 pen, Color32 color);
+
+  // What is being laid out or measured.
+  std::vector<Tag> tags_;
+  std::vector<Letter> letters_;
+  int unitCount_ = 0;  // of the whole text
+  std::vector<Row> rows_;
+  bool tearsWord_ = false;
+
+  // The results, and what they belong to.
   std::string text_;
   TextSettings settings_;
-  bool valid_ = false;
+  int textureVersion_ = 0;
+  bool isValid_ = false;
   std::vector<UiVertex> vertices_;
   std::vector<Line> lines_;
   std::vector<float> carets_;

@@ -82,7 +82,9 @@ class Ref {
   friend bool operator==(const Ref& a, const Ref& b) {
     return a.anchor_ == b.anchor_ || (!a.get() && !b.get());
   }
-  friend bool operator==(const Ref& a, const T* b) { return a.get() == b; }
+  template <class U>
+  requires std::is_convertible_v<U*, const T*>
+  friend bool operator==(const Ref& a, U* b) { return a.get() == b; }
   friend bool operator==(const Ref& a, std::nullptr_t) { return !a.get(); }
 
  private:

@@ -1,0 +1,318 @@
+#include "engine/content/bundle.h"
+
+#include "engine/base/folders.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/base/zip.h"
+#include "engine/content/asset_kind.h"
+#include "engine/content/content_reader.h"
+#include "engine/content/loads.h"
+#include "engine/object/asset.h"
+#include "engine/object/scene.h"
+
+namespace engine {
+
+// An asset's line in "bundle.json", and its object once it has been loaded.
+struct BundledAsset {
+  Bundle* bundle = nullptr;
+  std::string name, title, kindName;
+  int entry = -1;  // of its file in the archive; assets may do without one
+  Json fields;     // stored fields that come on top of the file's
+  const ClassInfo* kind = nullptr;
+  Ref<Object> object;
+
+  // Looked up at first use: the names of all classes aren't needed to open a bundle.
+  bool isA(const ClassInfo& wanted) {
+    if (!kind) kind = ClassInfo::tryFind(kindName);
+    return kind == &wanted;
+  }
+  // What it is called when nobody asks for more: "Front" of "Assets/Card/Front.png".
+  std::string shortName() const {
+    std::string last = name.substr(name.rfind('/') + 1);
+    return last.substr(0, last.rfind('.'));
+  }
+};
+
+// What is read of a bundle before there is an object for it.
+struct BundleContent {
+  std::string name;
+  std::shared_ptr<ZipArchive> archive;
+  std::vector<std::shared_ptr<BundledAsset>> assets;
+};
+
+// An asset's file, read and decoded.
+struct AssetContent {
+  Json json;
+  AssetKind::Make make;  // of kinds with a format of their own
+};
+
+namespace {
+
+constexpr const char* kIndex = "bundle.json";
+
+const bool knownTemplate =
+    AssetKind::add({.kind = &classOf<SceneObject>, .extensions = {"prefab"}});
+const bool knownScene = AssetKind::add({.kind = &classOf<Scene>, .extensions = {"motor"}});
+
+// What is open when the program ends stays as it is.
+std::vector<Ref<Bundle>>& openBundles() {
+  static auto* const all = new std::vector<Ref<Bundle>>;
+  return *all;
+}
+
+// The assets of all open bundles by name, in lower case.
+std::unordered_multimap<std::string, std::shared_ptr<BundledAsset>>& assetsByName() {
+  static auto* const all = new std::unordered_multimap<std::string, std::shared_ptr<BundledAsset>>;
+  return *all;
+}
+
+// Throws when it is damaged or foreign. Any thread may run it.
+BundleContent readIndex(std::shared_ptr<ZipArchive> archive) {
+  std::unordered_map<std::string_view, int> entries;
+  for (auto& entry : archive->entries()) entries.emplace(entry.name, entries.size());
+  Json index = parseJson(ByteView(archive->read(entries.at(kIndex))).text());
+
+  BundleContent content{jsonGet<std::string>(index, "name"), archive};
+  for (auto& line : jsonMember(index, "assets")) {
+    auto asset = std::make_shared<BundledAsset>();
+    asset->name = jsonGet<std::string>(line, "name");
+    asset->title = line.value("title", "");
+    asset->kindName = jsonGet<std::string>(line, "kind");
+    if (auto file = line.find("file"); file != line.end()) {
+      asset->entry = entries.at(file->get_ref<const std::string&>());
+    }
+    if (auto fields = line.find("fields"); fields != line.end()) asset->fields = *fields;
+    content.assets.push_back(std::move(asset));
+  }
+  return content;
+}
+
+void tellDamage(const BundledAsset& asset, const std::exception& error) {
+  log::error(asset.name + " can't be loaded: " + error.what());
+}
+
+// None, with an error line, when it is damaged. Any thread may run it.
+std::shared_ptr<AssetContent> readFile(ZipArchive& archive, const BundledAsset& asset) {
+  try {
+    const AssetKind* kind = AssetKind::find(*asset.kind);
+    Bytes bytes = asset.entry < 0 ? Bytes() : archive.read(asset.entry);
+    auto content = std::make_shared<AssetContent>();
+    if (kind && kind->read)
+      content->make = kind->read({asset.name, std::move(bytes)});
+    else
+      content->json = asset.entry < 0 ? Json::object() : parseJson(ByteView(bytes).text());
+    return content;
+  } catch (const std::exception& error) {
+    tellDamage(asset, error);
+    return nullptr;
+  }
+}
+
+}  // namespace
+
+// --- Opening and closing
+
+Bundle::Bundle(BundleContent&& content)
+    : archive_(std::move(content.archive)), assets_(std::move(content.assets)) {
+  setName(content.name);
+  openBundles().push_back(this);
+  for (auto& asset : assets_) {
+    asset->bundle = this;
+    assetsByName().emplace(lowerInvariant(asset->name), asset);
+    if (!asset->title.empty()) assetsByName().emplace(lowerInvariant(asset->title), asset);
+    if (asset->kindName == classOf<Scene>().name()) defineScene(asset);
+  }
+  fillLinks();
+}
+
+Bundle::~Bundle() = default;
+
+Bundle* Bundle::open(const std::string& path, uint64_t offset) {
+  try {
+    return make<Bundle>(readIndex(ZipArchive::openFile(path, "", offset)));
+  } catch (const std::exception&) {
+    return nullptr;
+  }
+}
+
+Bundle* Bundle::open(Bytes content) {
+  try {
+    return make<Bundle>(readIndex(ZipArchive::openBytes(std::move(content))));
+  } catch (const std::exception&) {
+    return nullptr;
+  }
+}
+
+Ref<Loading> Bundle::openOverFrames(const std::string& path, uint64_t offset) {
+  return Loads::add(path, [path, offset]() -> Loads::MakeObject {
+    try {
+      auto content =
+          std::make_shared<BundleContent>(readIndex(ZipArchive::openFile(path, "", offset)));
+      return [content] { return make<Bundle>(std::move(*content)); };
+    } catch (const std::exception&) {
+      return [] { return nullptr; };
+    }
+  });
+}
+
+Bundle* Bundle::builtIn() {
+  constexpr const char* name = "builtin";
+  for (Bundle* bundle : openBundles()) {
+    if (bundle->name() == name) return bundle;
+  }
+  return open(folders.streamingAssets + "/" + name);
+}
+
+void Bundle::close(bool destroyAssets) {
+  if (destroyed()) return;
+  Ref<Bundle> self = this;
+  std::erase(openBundles(), self);
+  std::erase_if(assetsByName(), [&](auto& entry) { return entry.second->bundle == this; });
+  for (auto& asset : assets_) {
+    if (asset->kindName == classOf<Scene>().name()) Scene::undefine(asset->shortName());
+    if (destroyAssets) destroyNow(asset->object);
+  }
+  assets_.clear();
+  links_.clear();
+  destroyNow(this);
+}
+
+// --- Assets
+
+std::shared_ptr<BundledAsset> Bundle::find(std::string_view name, const ClassInfo& kind) const {
+  auto [first, last] = assetsByName().equal_range(lowerInvariant(name));
+  for (; first != last; ++first) {
+    if (first->second->bundle == this && first->second->isA(kind)) return first->second;
+  }
+  return nullptr;
+}
+
+Object* findAsset(std::string_view name, const ClassInfo& kind) {
+  BundledAsset* newest = nullptr;
+  auto [first, last] = assetsByName().equal_range(lowerInvariant(name));
+  for (; first != last; ++first) {
+    BundledAsset* asset = first->second.get();
+    if (newest && asset->bundle->id() < newest->bundle->id()) continue;
+    if (asset->isA(kind)) newest = asset;
+  }
+  if (newest) return newest->bundle->load(*newest);
+  const AssetKind* known = AssetKind::find(kind);
+  return known && known->builtIn ? known->builtIn(name) : nullptr;
+}
+
+Object* Bundle::load(std::string_view name, const ClassInfo& kind) {
+  auto asset = find(name, kind);
+  return asset ? load(*asset) : nullptr;
+}
+
+Object* Bundle::load(BundledAsset& asset) {
+  if (asset.object) return asset.object;
+  return makeAsset(asset, readFile(*archive_, asset));
+}
+
+Ref<Loading> Bundle::loadOverFrames(std::string_view name, const ClassInfo& kind) {
+  Ref<Bundle> self = this;
+  auto asset = find(name, kind);
+  return Loads::add(std::string(name), [self, asset, archive = archive_]() -> Loads::MakeObject {
+    if (!asset) return [] { return nullptr; };
+    auto content = readFile(*archive, *asset);
+    return [self, asset, content] { return self ? self->makeAsset(*asset, content) : nullptr; };
+  });
+}
+
+Object* Bundle::makeAsset(BundledAsset& asset, const std::shared_ptr<AssetContent>& content) {
+  if (asset.object || !content) return asset.object;
+  std::vector<AssetLink> links;
+  ContentReader reader(asset.name, links);
+  try {
+    if (content->make) {
+      asset.object = content->make();
+    } else if (asset.kind == &classOf<SceneObject>()) {
+      asset.object = reader.makeTree(content->json);
+      reader.fillTrees();
+    } else {
+      content->json.erase("type");
+      asset.object = asset.kind->make();
+      reader.readInto(*asset.object, content->json);
+    }
+    if (!asset.fields.is_null()) reader.readInto(*asset.object, asset.fields);
+    asset.object->setName(asset.shortName());
+    if (auto* loaded = cast<Asset>(asset.object)) loaded->onLoaded();
+  } catch (const std::exception& error) {
+    tellDamage(asset, error);
+    asset.object = nullptr;
+  }
+  keepLinks(links);
+  return asset.object;
+}
+
+static int releases = 0;
+
+Ref<Operation> releaseUnusedAssets() {
+  ++releases;
+  auto operation = make<Operation>();
+  Loads::add("", operation, []() -> Loads::Finish { return [] { return true; }; });
+  return operation;
+}
+
+int unusedAssetReleases() { return releases; }
+
+std::vector<std::string> Bundle::assetNames() const {
+  std::vector<std::string> names;
+  for (auto& asset : assets_) {
+    if (names.empty() || names.back() != asset->name) names.push_back(asset->name);
+  }
+  return names;
+}
+
+// --- References to assets of other bundles
+
+void Bundle::keepLinks(const std::vector<AssetLink>& links) {
+  for (auto& link : links) {
+    if (!find(link.asset, *link.kind)) links_.push_back(link);
+  }
+}
+
+void Bundle::fillLinks() {
+  for (Bundle* other : openBundles()) {
+    for (auto& link : std::vector(other->links_)) {
+      if (find(link.asset, *link.kind)) guarded(link.owner, [&] { link.fill(); });
+    }
+  }
+}
+
+// --- Scenes: {"objects": [trees]}
+
+void Bundle::defineScene(const std::shared_ptr<BundledAsset>& asset) {
+  Ref<Bundle> self = this;
+  Scene::define(asset->shortName(), [self, asset](Ref<Scene> scene, Ref<Operation> filled) {
+    asset->isA(classOf<Scene>());
+    auto archive = self->archive_;
+    Loads::add(asset->shortName(), filled, [=]() -> Loads::Finish {
+      auto content = readFile(*archive, *asset);
+      return [=] {
+        if (!self || !content) return false;
+        std::vector<AssetLink> links;
+        ContentReader reader(asset->name, links);
+        std::vector<Ref<SceneObject>> trees;
+        for (auto& tree : jsonMember(content->json, "objects")) {
+          trees.push_back(reader.makeTree(tree));
+        }
+        reader.fillTrees();
+        for (SceneObject* tree : trees) scene->add(*tree);
+        return true;
+      };
+    });
+  });
+}
+
+// --- Description
+
+void Loading::describe(Class<Loading>& c) {
+  c.name("Loading").base<Operation>();
+  c.property<&Loading::object>("object");
+}
+
+void Bundle::describe(Class<Bundle>& c) { c.name("Bundle").base<Object>(); }
+
+}  // namespace engine

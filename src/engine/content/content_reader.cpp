@@ -1,0 +1,158 @@
+#include "engine/content/content_reader.h"
+
+#include "engine/base/log.h"
+#include "engine/content/bundle.h"
+
+namespace engine {
+
+namespace {
+
+void place(Transform& transform, const Json& json) {
+  auto read = [&]<class T>(const char* key, auto&& set) {
+    if (auto found = json.find(key); found != json.end()) set(fromJson<T>(*found));
+  };
+  read.operator()<Vec3>("position", [&](Vec3 v) { transform.setLocalPosition(v); });
+  read.operator()<Vec3>("rotation", [&](Vec3 v) { transform.setLocalEuler(v); });
+  read.operator()<Vec3>("scale", [&](Vec3 v) { transform.setLocalScale(v); });
+
+  auto set = [&](void (RectTransform::*setter)(Vec2)) {
+    return [&transform, setter](Vec2 v) { (transform.makeRect().*setter)(v); };
+  };
+  read.operator()<Vec2>("anchorMin", set(&RectTransform::setAnchorMin));
+  read.operator()<Vec2>("anchorMax", set(&RectTransform::setAnchorMax));
+  read.operator()<Vec2>("pivot", set(&RectTransform::setPivot));
+  read.operator()<Vec2>("sizeDelta", set(&RectTransform::setSizeDelta));
+  read.operator()<Vec2>("anchoredPosition", set(&RectTransform::setAnchoredPosition));
+}
+
+}  // namespace
+
+Object* AssetLink::target() const {
+  if (kind->isA(classOf<Component>())) {
+    auto* tree = findAsset<SceneObject>(asset);
+    return tree ? tree->get(*kind) : nullptr;
+  }
+  // Assets are packed under the general kind: a field for 2-D textures takes a texture.
+  for (auto* level = kind; level; level = level->base()) {
+    if (Object* found = findAsset(asset, *level)) return found;
+  }
+  return nullptr;
+}
+
+void AssetLink::fill() const {
+  if (!owner || !getField(*owner, path).isNone()) return;
+  if (Object* found = target()) setField(*owner, path, found);
+}
+
+void ContentReader::readInto(Object& object, const Json& json) {
+  owner_ = &object;
+  readFields(object.classInfo(), &object, json);
+}
+
+// --- Trees
+
+Ref<SceneObject> ContentReader::makeTree(const Json& json) {
+  auto tree = SceneObject::createTemplate(json.value("name", ""));
+  roots_.push_back(tree);
+  describe(*tree, json);
+  return tree;
+}
+
+void ContentReader::describe(SceneObject& object, const Json& json) {
+  if (auto id = json.find("id"); id != json.end()) {
+    ids_.emplace_back(fromJson<std::string>(*id), &object);
+  }
+  object.setActive(json.value("active", true));
+  if (auto layer = json.find("layer"); layer != json.end()) {
+    object.setLayer(layer->is_string() ? layerNumber(layer->get<std::string>())
+                                       : fromJson<int>(*layer));
+  }
+  if (auto transform = json.find("transform"); transform != json.end()) {
+    place(object.transform(), *transform);
+  }
+  if (auto components = json.find("components"); components != json.end()) {
+    addComponents(object, *components);
+  }
+  if (auto children = json.find("children"); children != json.end()) {
+    for (auto& child : *children) {
+      describe(*SceneObject::create(child.value("name", ""), &object.transform()), child);
+    }
+  }
+}
+
+void ContentReader::addComponents(SceneObject& object, const Json& json) {
+  // Those that came along with others are still free to be described.
+  std::vector<Component*> described;
+  for (Json fields : json) {
+    std::string type = jsonGet<std::string>(fields, "type");
+    const ClassInfo* kind = ClassInfo::tryFind(type);
+    if (!kind || !kind->isA(classOf<Component>())) {
+      error("there is no component \"" + type + "\"");
+      continue;
+    }
+    Component* component = nullptr;
+    for (Component* there : object.getAll(*kind)) {
+      bool isFree = std::find(described.begin(), described.end(), there) == described.end();
+      if (isFree && &there->classInfo() == kind) component = there;
+    }
+    if (!component) component = object.add(*kind);
+    if (!component) continue;
+    described.push_back(component);
+    component->setEnabled(fields.value("enabled", true));
+    fields.erase("type");
+    fields.erase("enabled");
+    components_.emplace_back(component, std::move(fields));
+  }
+}
+
+void ContentReader::fillTrees() {
+  for (auto& [component, fields] : components_) readInto(*component, fields);
+}
+
+SceneObject* ContentReader::inner(const std::string& name) const {
+  for (auto& [id, object] : ids_) {
+    if (id == name) return object;
+  }
+  for (auto& root : roots_) {
+    if (Transform* found = root->transform().find(name)) return &found->object();
+    if (!name.starts_with(root->name())) continue;
+    // A scene has several roots: there the path begins with the name of one.
+    std::string below = name.substr(root->name().size());
+    if (below.empty()) return root;
+    if (!below.starts_with('/')) continue;
+    if (Transform* found = root->transform().find(below.substr(1))) return &found->object();
+  }
+  return nullptr;
+}
+
+// --- References and mistakes
+
+void ContentReader::reference(const TypeInfo& type, void* ref, const Json& json) {
+  const ClassInfo* kind = &type.described();
+  if (auto inside = json.find("object"); inside != json.end()) {
+    SceneObject* object = inner(fromJson<std::string>(*inside));
+    if (!object) throw JsonError("there is no object " + jsonText(*inside));
+    bool isComponent = kind->isA(classOf<Component>());
+    return type.object().set(ref, isComponent ? object->get(*kind) : static_cast<Object*>(object));
+  }
+  if (auto named = json.find("kind"); named != json.end()) {
+    kind = ClassInfo::tryFind(fromJson<std::string>(*named));
+    if (!kind) throw JsonError("there is no kind " + jsonText(*named));
+  }
+  AssetLink link{owner_, path(), jsonGet<std::string>(json, "asset"), kind};
+  type.object().set(ref, link.target());
+  links_.push_back(std::move(link));
+}
+
+void ContentReader::unknownField(const ClassInfo& kind, std::string_view name) {
+  error(std::string(kind.fullName()) + " has no field \"" + std::string(name) + "\"");
+}
+
+void ContentReader::wrongField(const ClassInfo& kind, const FieldInfo& field,
+                               const JsonError& error) {
+  this->error(std::string(kind.fullName()) + "." + std::string(field.name) + ": " + error.what());
+}
+
+void ContentReader::error(const std::string& text) const { log::error(source_ + ": " + text); }
+
+}  // namespace engine

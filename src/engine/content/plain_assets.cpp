@@ -1,0 +1,47 @@
+#include "engine/content/plain_assets.h"
+
+#include "engine/base/files.h"
+#include "engine/content/asset_kind.h"
+
+namespace engine {
+
+std::string TextAsset::text() const {
+  std::string text(bytes.begin(), bytes.end());
+  return text.starts_with(utf8Mark) ? text.substr(sizeof(utf8Mark) - 1) : text;
+}
+
+void TextAsset::describe(Class<TextAsset>& c) {
+  c.name("TextAsset").base<Asset>();
+  c.property<&TextAsset::text>("text");
+  c.field<&TextAsset::bytes>("bytes");
+}
+
+static const bool knownText =
+    AssetKind::add({.kind = &classOf<TextAsset>,
+                    .extensions = {"txt", "bytes", "json", "xml", "csv", "lua"},
+                    .read = [](AssetFile file) -> AssetKind::Make {
+                      return [file = std::move(file)] {
+                        auto asset = make<TextAsset>();
+                        asset->bytes = file.content;
+                        return asset;
+                      };
+                    }});
+
+std::vector<std::string> BundleManifest::allDependencies(const std::string& bundle) const {
+  auto found = dependencies.find(bundle);
+  return found == dependencies.end() ? std::vector<std::string>() : found->second;
+}
+
+void BundleManifest::describe(Class<BundleManifest>& c) {
+  c.name("BundleManifest").base<Asset>();
+  c.field<&BundleManifest::dependencies>("dependencies");
+  c.method<&BundleManifest::allDependencies>("allDependencies");
+}
+
+void ComputeShader::describe(Class<ComputeShader>& c) { c.name("ComputeShader").base<Asset>(); }
+void GuiSkin::describe(Class<GuiSkin>& c) { c.name("GuiSkin").base<Asset>(); }
+void PhysicsMaterial::describe(Class<PhysicsMaterial>& c) {
+  c.name("PhysicsMaterial").base<Asset>();
+}
+
+}  // namespace engine

@@ -1,0 +1,97 @@
+// Components that are seen through cameras.
+#pragma once
+
+#include <vector>
+
+#include "engine/object/component.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh.h"
+
+namespace engine {
+
+// Each part of what it draws has a slot for a material.
+class Renderer : public Component {
+ public:
+  static void describe(Class<Renderer>& c);
+
+  // What is in the slots now. Changing such a material changes it for everybody who uses it.
+  const std::vector<Ref<Material>>& sharedMaterials() const { return materials_; }
+  Material* sharedMaterial() const { return materials_.empty() ? nullptr : materials_[0].get(); }
+  // The same, but first each slot gets a copy that belongs to this renderer, if it hasn't one yet.
+  const std::vector<Ref<Material>>& ownMaterials();
+  Material* ownMaterial();
+  // Puts the materials in as they are.
+  void setMaterials(std::vector<Ref<Material>> materials) { materials_ = std::move(materials); }
+  void setMaterial(Material* material);
+
+  // These win over the materials.
+  ShaderValues overrides;
+
+  int sortingLayer = kDefaultSortingLayer;
+  int sortingOrder = 0;
+
+  // In the world.
+  virtual Bounds bounds() const { return {}; }
+  // Adds what the view sees of it.
+  virtual void collect(const View& view, DrawItems& items) = 0;
+
+  void onEnabled() override;
+  void onDisabled() override;
+  // Those that are active.
+  static const std::vector<Renderer*>& active();
+
+ protected:
+  // Draws the parts of a mesh: part i with slot i, further slots draw the last part again.
+  void collectParts(const View& view, DrawItems& items, const std::vector<Mesh::Part>& parts,
+                    Geometry& geometry) const;
+  // An item with everything but its triangles.
+  DrawItem item(const View& view, size_t slot) const;
+
+ private:
+  std::vector<Ref<Material>> materials_;
+  std::vector<ObjectId> own_;  // the copies that were made for this renderer
+};
+
+// Holds the mesh that the renderer beside it draws. Skeletons fill it anew in every frame.
+class MeshHolder final : public Component {
+ public:
+  static void describe(Class<MeshHolder>& c);
+  Ref<Mesh> mesh;
+};
+
+class MeshRenderer : public Renderer {
+ public:
+  static void describe(Class<MeshRenderer>& c);
+  Bounds bounds() const override;
+  void collect(const View& view, DrawItems& items) override;
+};
+
+// Bends its mesh: each blend shape takes part by its weight, 0..100, which may also lie beyond.
+class SkinnedMeshRenderer final : public Renderer {
+ public:
+  static void describe(Class<SkinnedMeshRenderer>& c);
+
+  Mesh* sharedMesh() const { return mesh_; }
+  void setSharedMesh(Mesh* mesh);
+
+  // The weights stay when the mesh goes. An unknown shape reads 0, writing to it does nothing.
+  int blendShapeCount() const { return mesh_ ? mesh_->blendShapeCount() : 0; }
+  float blendShapeWeight(int shape) const;
+  void setBlendShapeWeight(int shape, float weight);
+
+  // As it is drawn.
+  const std::vector<Vertex>& bentVertices() const;
+
+  Bounds bounds() const override;
+  void collect(const View& view, DrawItems& items) override;
+
+ private:
+  void bend() const;
+
+  Ref<Mesh> mesh_;
+  std::vector<float> weights_;
+  mutable Geometry bent_;
+  mutable bool isBent_ = false;
+};
+
+}  // namespace engine

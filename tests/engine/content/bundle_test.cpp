@@ -1,0 +1,252 @@
+#include "engine/content/bundle.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/base/files.h"
+#include "engine/base/folders.h"
+#include "engine/content/load_gate.h"
+#include "engine/content/packer.h"
+#include "engine/content/plain_assets.h"
+#include "engine/frame/frame.h"
+#include "engine/object/life_cycle.h"
+#include "engine/object/scene.h"
+#include "support/captured_log.h"
+#include "support/test_data.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+// A data asset of a game, and a component that refers to assets.
+struct Prize {
+  static void describe(Class<Prize>& c) {
+    c.name("Prize");
+    c.field<&Prize::name>("name");
+    c.field<&Prize::note>("note");
+  }
+  std::string name;
+  Ref<TextAsset> note;
+};
+
+class PrizeTable : public Asset {
+ public:
+  static void describe(Class<PrizeTable>& c) {
+    c.name("Shop.PrizeTable").base<Asset>();
+    c.field<&PrizeTable::prizes>("prizes");
+  }
+  void onLoaded() override { loadedPrizes = prizes.size(); }
+
+  std::vector<Prize> prizes;
+  size_t loadedPrizes = 0;
+};
+
+class Shelf : public Component {
+ public:
+  static void describe(Class<Shelf>& c) {
+    c.name("Shop.Shelf").base<Component>();
+    c.field<&Shelf::table>("table");
+    c.field<&Shelf::lamp>("lamp");
+    c.field<&Shelf::others>("others");
+  }
+  Ref<PrizeTable> table;
+  Ref<Transform> lamp;
+  std::vector<Ref<SceneObject>> others;
+};
+
+// Packs and opens; the bundles stay open.
+std::map<std::string, Bundle*> open(const char* list) {
+  std::map<std::string, Bundle*> opened;
+  for (auto& [name, content] : packBundles(parseJson(list))) opened[name] = Bundle::open(content);
+  return opened;
+}
+
+TEST(Bundle, LoadsByNameAndKind) {
+  Bundle* bundle = open(R"({"a": {"assets": [
+      {"name": "Assets/Notes/Hello.txt", "content": "hello"},
+      {"name": "Assets/Prizes.asset", "content": {"type": "Shop.PrizeTable", "prizes": [
+          {"name": "cup", "note": {"asset": "assets/notes/hello.txt"}},
+          {"name": "hat", "colour": "red"}]}}]}})")["a"];
+  ASSERT_TRUE(bundle);
+  EXPECT_THAT(bundle->assetNames(), ElementsAre("Assets/Notes/Hello.txt", "Assets/Prizes.asset"));
+
+  auto* hello = bundle->load<TextAsset>("assets/NOTES/hello.txt");
+  ASSERT_TRUE(hello);
+  EXPECT_EQ(hello->text(), "hello");
+  EXPECT_EQ(hello->name(), "Hello");
+  EXPECT_EQ(bundle->load<TextAsset>("Assets/Notes/Hello.txt"), hello);
+
+  CapturedLog log;
+  auto* table = bundle->load<PrizeTable>("Assets/Prizes.asset");
+  log.expect("Assets/Prizes.asset: Prize has no field \"colour\"");
+  ASSERT_TRUE(table);
+  EXPECT_EQ(table->loadedPrizes, 2);
+  EXPECT_EQ(table->prizes[0].note, hello);
+  EXPECT_EQ(table->prizes[1].name, "hat");
+
+  // The kind has to be the one it was packed as; a general one is another.
+  EXPECT_FALSE(bundle->load<Asset>("Assets/Notes/Hello.txt"));
+  EXPECT_FALSE(bundle->load<PrizeTable>("Assets/Notes/Hello.txt"));
+  EXPECT_FALSE(bundle->load<TextAsset>("Assets/Notes/Missing.txt"));
+}
+
+TEST(Bundle, ReadsTemplatesWithTheirReferences) {
+  Bundle* bundle = open(R"({"a": {"assets": [
+      {"name": "Prizes.asset", "content": {"type": "PrizeTable"}},
+      {"name": "Shelf.prefab", "content": {
+          "transform": {"position": [1, 2, 3], "rotation": [0, 90, 0]},
+          "components": [
+              {"type": "Shelf", "table": {"asset": "Prizes.asset"}, "lamp": {"object": "Top/Lamp"},
+               "others": [{"object": "x"}, {"asset": "Shelf.prefab"}]},
+              {"type": "Unheard.Of"}],
+          "children": [
+              {"name": "Top", "active": false, "layer": "UI", "children": [{"name": "Lamp"}]},
+              {"id": "x", "transform": {"anchorMax": [1, 1], "sizeDelta": [4, 2]}}]}}]}})")["a"];
+  CapturedLog log;
+  auto* stored = bundle->load<SceneObject>("Shelf.prefab");
+  log.expect("Shelf.prefab: there is no component \"Unheard.Of\"");
+  ASSERT_TRUE(stored);
+  EXPECT_TRUE(stored->isTemplate());
+  EXPECT_EQ(stored->name(), "Shelf");
+
+  SceneObject* shelf = copy(stored);
+  EXPECT_EQ(shelf->transform().localPosition(), Vec3(1, 2, 3));
+  auto* component = shelf->get<Shelf>();
+  ASSERT_TRUE(component);
+  EXPECT_EQ(component->table, bundle->load<PrizeTable>("Prizes.asset"));
+  Transform* top = shelf->transform().find("Top");
+  EXPECT_EQ(component->lamp, top->find("Lamp"));
+  EXPECT_FALSE(top->object().activeSelf());
+  EXPECT_EQ(layerName(top->object().layer()), "UI");
+  Transform& plate = component->others.at(0)->transform();
+  EXPECT_EQ(&plate, shelf->transform().child(1));
+  ASSERT_TRUE(plate.rect());
+  EXPECT_EQ(plate.rect()->sizeDelta(), Vec2(4, 2));
+}
+
+TEST(Bundle, ClosingTakesTheAssetsAlongOrLeavesThem) {
+  const char* list = R"({"a": {"assets": [
+      {"name": "n.txt", "content": "a"}, {"name": "Box.prefab", "content": {}}]}})";
+  Ref<Bundle> bundle = open(list)["a"];
+  Ref<TextAsset> note = bundle->load<TextAsset>("n.txt");
+  Ref<SceneObject> box = copy(bundle->load<SceneObject>("Box.prefab"));
+  bundle->close(true);
+  EXPECT_FALSE(bundle);
+  EXPECT_FALSE(note);
+  EXPECT_TRUE(box);
+
+  bundle = open(list)["a"];
+  note = bundle->load<TextAsset>("n.txt");
+  EXPECT_TRUE(note);
+  bundle->close(false);
+  EXPECT_FALSE(bundle);
+  EXPECT_EQ(note->text(), "a");
+  EXPECT_FALSE(findAsset<TextAsset>("n.txt"));
+}
+
+TEST(Bundle, FindsReferencedAssetsOnceTheirBundleIsOpen) {
+  auto packed = packBundles(parseJson(R"({
+      "notes": {"assets": [{"name": "n.txt", "content": "a"}]},
+      "table": {"assets": [{"name": "t.asset", "content": {
+          "type": "PrizeTable", "prizes": [{"name": "cup", "note": {"asset": "N.txt"}}]}}]}})"));
+  auto* table = Bundle::open(packed["table"])->load<PrizeTable>("t.asset");
+  ASSERT_TRUE(table);
+  Ref<TextAsset>& note = table->prizes.at(0).note;
+  EXPECT_FALSE(note);
+  for (int i = 0; i < 2; ++i) {
+    Bundle* notes = Bundle::open(packed["notes"]);
+    EXPECT_TRUE(note);
+    notes->close(true);
+    EXPECT_FALSE(note);
+  }
+}
+
+TEST(Bundle, OpensFromTheMiddleOfAFile) {
+  std::string path = temporaryFolder() + "/content";
+  Bytes bundle =
+      packBundles(parseJson(R"({"a": {"assets": [{"name": "n.txt", "content": "x"}]}})")).at("a");
+  Bytes file = ByteView("some other bytes").copy();
+  size_t offset = file.size();
+  file.insert(file.end(), bundle.begin(), bundle.end());
+  replaceFile(path, file);
+  EXPECT_TRUE(Bundle::open(path, offset)->load<TextAsset>("n.txt"));
+
+  // Missing, damaged and foreign files are told by the caller.
+  CapturedLog log;
+  EXPECT_FALSE(Bundle::open(path + "2"));
+  EXPECT_FALSE(Bundle::open(path, 3));
+  EXPECT_FALSE(Bundle::open(Bytes(bundle.begin(), bundle.end() - 30)));
+  EXPECT_FALSE(Bundle::open(ByteView("PK\5\6" + std::string(18, '\0')).copy()));
+}
+
+TEST(Bundle, FindsWhatCameWithTheApplication) {
+  folders.streamingAssets = temporaryFolder();
+  EXPECT_FALSE(Bundle::builtIn());
+  packBundles(parseJson(R"({"builtin": {"assets": [
+                  {"name": "IndexHashList", "content": {"type": "PrizeTable"}}]}})"),
+              "", folders.streamingAssets);
+  Ref<PrizeTable> table = Bundle::builtIn()->load<PrizeTable>("indexHashList");
+  ASSERT_TRUE(table);
+  destroyNow(table);
+  EXPECT_FALSE(table);
+  EXPECT_TRUE(Bundle::builtIn()->load<PrizeTable>("IndexHashList"));
+}
+
+TEST(Bundle, LoadsOverFramesAsTheGateAllows) {
+  std::string folder = temporaryFolder();
+  packBundles(parseJson(R"({"res/a": {"assets": [{"name": "n.txt", "content": "x"}]},
+                            "res/b": {"assets": []}})"),
+              "", folder);
+  LoadGate::hold("A");
+  auto a = Bundle::openOverFrames(folder + "/res/a");
+  auto b = Bundle::openOverFrames(folder + "/res/b");
+  EXPECT_FALSE(b->isDone());
+  FrameLoop::step(0.1);
+  EXPECT_TRUE(b->isDone());
+  EXPECT_FALSE(a->isDone());
+  EXPECT_THAT(LoadGate::waiting(), ElementsAre(folder + "/res/a"));
+  LoadGate::release("A");
+  FrameLoop::step(0.1);
+  Ref<Bundle> bundle = cast<Bundle>(a->object());
+  ASSERT_TRUE(bundle);
+
+  LoadGate::fail("n.txt");
+  auto failed = bundle->loadOverFrames("n.txt", classOf<TextAsset>());
+  auto note = bundle->loadOverFrames("n.txt", classOf<TextAsset>());
+  auto unknown = bundle->loadOverFrames("m.txt", classOf<TextAsset>());
+  FrameLoop::step(0.1);
+  EXPECT_TRUE(failed->failed());
+  EXPECT_FALSE(failed->object());
+  EXPECT_EQ(note->object(), bundle->load<TextAsset>("n.txt"));
+  EXPECT_TRUE(unknown->failed());
+
+  auto late = bundle->loadOverFrames("n.txt", classOf<TextAsset>());
+  bundle->close(true);
+  FrameLoop::step(0.1);
+  EXPECT_TRUE(late->failed());
+}
+
+TEST(Bundle, BringsScenesWhileItIsOpen) {
+  const char* list = R"({"a": {"assets": [{"name": "Assets/Levels/Hall.motor", "content": {
+      "objects": [{"name": "Floor", "components": [{"type": "Shelf", "lamp": {"object": "Sun"}}]},
+                  {"name": "Sun"}]}}]}})";
+  Bundle* bundle = open(list)["a"];
+  auto hall = Scene::load("Hall");
+  for (int i = 0; i < 3; ++i) {
+    FrameLoop::step(0.1);
+    LifeCycle::changeScenes();
+  }
+  ASSERT_TRUE(hall->isDone());
+  EXPECT_FALSE(hall->failed());
+  bundle->close(true);
+  ASSERT_TRUE(findObject("Floor"));
+  EXPECT_EQ(findObject("Floor")->get<Shelf>()->lamp, &findObject("Sun")->transform());
+
+  CapturedLog log;
+  auto again = Scene::load("Hall");
+  log.expect("there is no scene \"Hall\"");
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,60 @@
+#include "engine/content/packer.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/base/files.h"
+#include "engine/content/bundle.h"
+#include "engine/content/plain_assets.h"
+#include "support/test_data.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+TEST(Packer, WritesTheManifestFromReferences) {
+  const char* list = R"({
+      "scene": {"assets": [{"name": "s.prefab", "content": {"components": [
+          {"type": "X", "a": [{"asset": "B.prefab"}], "b": {"asset": "s.prefab"}}]}}]},
+      "box": {"assets": [{"name": "b.prefab", "content": {"components": [
+          {"type": "X", "a": {"asset": "n.txt", "kind": "TextAsset"}}]}}]},
+      "notes": {"assets": [{"name": "n.txt", "content": ""}]},
+      "stated": {"assets": [], "dependencies": ["notes", "box"]}})";
+  auto packed = packBundles(parseJson(list));
+  EXPECT_EQ(packed, packBundles(parseJson(list)));
+
+  auto* manifest =
+      Bundle::open(packed["assetbundles"])->load<BundleManifest>("assetbundlemanifest");
+  ASSERT_TRUE(manifest);
+  EXPECT_THAT(manifest->allDependencies("scene"), ElementsAre("box", "notes"));
+  EXPECT_THAT(manifest->allDependencies("notes"), IsEmpty());
+  EXPECT_THAT(manifest->allDependencies("stated"), ElementsAre("notes", "box"));
+  EXPECT_THAT(manifest->allDependencies("unknown"), IsEmpty());
+}
+
+TEST(Packer, RefusesReferencesThatLeadNowhere) {
+  for (const char* reference : {R"({"asset": "m.txt"})", R"({"asset": "n.txt", "kind": "Mesh"})"}) {
+    std::string list = R"({"a": {"assets": [{"name": "n.txt", "content": ""},
+        {"name": "b.prefab", "content": {"components": [{"type": "X", "a": )" +
+                       std::string(reference) + "}]}}]}}";
+    EXPECT_THROW(packBundles(parseJson(list)), std::runtime_error) << reference;
+  }
+}
+
+TEST(Packer, TakesFilesBelowItsFolder) {
+  std::string folder = temporaryFolder();
+  replaceFile(folder + "/n.txt", "one");
+  replaceFile(folder + "/other", "two");
+  auto packed = packBundles(
+      parseJson(R"({"a": {"assets": ["n.txt", {"name": "m.txt", "file": "other"}]}})"), folder);
+  Bundle* bundle = Bundle::open(packed["a"]);
+  EXPECT_EQ(bundle->load<TextAsset>("n.txt")->text(), "one");
+  EXPECT_EQ(bundle->load<TextAsset>("m.txt")->text(), "two");
+  EXPECT_THROW(packBundles(parseJson(R"({"a": {"assets": ["q.txt"]}})"), folder), FileError);
+}
+
+}  // namespace
+}  // namespace engine

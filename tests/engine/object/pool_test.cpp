@@ -1,0 +1,103 @@
+#include "engine/object/pool.h"
+
+#include "engine/object/constraint.h"
+#include "engine/object/scene_test_support.h"
+#include "engine/object/spawn_pool.h"
+#include "engine/object/template_pool.h"
+
+namespace engine {
+namespace {
+
+class PoolTest : public SceneTest {};
+
+TEST_F(PoolTest, TemplatesAreUsedAgain) {
+  TemplatePool pool;
+  SceneObject* source = SceneObject::create("Card");
+  source->setActive(false);
+  Ref<SceneObject> first = pool.spawn(*source, {1, 2, 3}), second = pool.spawn(*source);
+  EXPECT_EQ(first->name(), "Card1");
+  EXPECT_EQ(second->name(), "Card2");
+  EXPECT_TRUE(first->isActive());
+  EXPECT_EQ(first->transform().position(), Vec3(1, 2, 3));
+  pool.despawn(first);
+  pool.despawn(second);
+  pool.despawn(first);  // once more does nothing
+  EXPECT_FALSE(first->isActive());
+  destroyNow(second);
+  EXPECT_EQ(pool.spawn(*source, {4, 0, 0}), first);
+  EXPECT_EQ(first->transform().position(), Vec3(4, 0, 0));
+  EXPECT_EQ(pool.spawn(*source)->name(), "Card3");
+
+  pool.despawn(source);
+  EXPECT_TRUE(isDoomed(source));
+  EXPECT_EQ(log.take().size(), 1u);
+}
+
+TEST_F(PoolTest, SpawnPoolCullsIdleInstances) {
+  SceneObject* root = SceneObject::create("PoolRoot");
+  auto* pool = root->add<SpawnPool>();
+  SceneObject* source = SceneObject::create("fx");
+  SubPool& effects = pool->create(*source, "fx/glow");
+  EXPECT_EQ(pool->spawn("fx"), nullptr);
+  EXPECT_THROW(pool->create(*source, "fx/glow"), std::invalid_argument);
+
+  std::vector<Ref<SceneObject>> out;
+  for (int i = 0; i < 13; ++i) out.emplace_back(pool->spawn("fx/glow"));
+  out[0]->transform().setParent(nullptr);
+  frame();
+  for (auto& instance : out) EXPECT_TRUE(pool->despawn(instance));
+  EXPECT_FALSE(pool->despawn(out[0]));
+  EXPECT_FALSE(out[0]->isActive());
+  EXPECT_EQ(out[0]->transform().parent(), &root->transform());
+
+  frame(9);
+  EXPECT_EQ(effects.idle.size(), 13u);
+  frame(1.1);
+  EXPECT_EQ(effects.idle.size(), 3u);
+  frame(10.1);
+  EXPECT_EQ(effects.idle.size(), 1u);
+  frame(10.1);
+  EXPECT_EQ(pool->spawn("fx/glow"), out[12]);
+
+  EXPECT_TRUE(effects.isInUse());
+  destroyNow(out[12]);
+  EXPECT_FALSE(effects.isInUse());
+  Ref<SceneObject> last = pool->spawn("fx/glow");
+  pool->destroySubPool("fx/glow");
+  frame();
+  EXPECT_FALSE(last);
+  EXPECT_TRUE(pool->subPools().empty());
+}
+
+TEST(Pool, KeepsUpToItsMaximum) {
+  int made = 0;
+  Pool<std::shared_ptr<int>> pool([&] { return std::make_shared<int>(++made); },
+                                  [](auto& number) { *number = 0; }, 1, 2);
+  auto a = pool.take(), b = pool.take(), c = pool.take();
+  pool.giveBack(a);
+  EXPECT_EQ(*a, 0);
+  EXPECT_THROW(pool.giveBack(a), std::logic_error);
+  pool.giveBack(b);
+  pool.giveBack(c);
+  EXPECT_EQ(pool.idleCount(), 2u);
+  EXPECT_EQ(pool.take(), b);
+}
+
+TEST_F(PoolTest, ConstraintsFollowTheWeightedMiddle) {
+  Transform &a = SceneObject::create()->transform(), &b = SceneObject::create()->transform();
+  a.setPosition({4, 0, 0});
+  b.setPosition({0, 8, 0});
+  b.setEuler({0, 90, 0});
+  auto* constraint = SceneObject::create()->add<ParentConstraint>();
+  constraint->sources = {{&a, 1}, {&b, 3}, {nullptr, 5}};
+  constraint->translationOffset = {0, 0, 1};
+  frame();
+  EXPECT_EQ(constraint->transform().position(), Vec3(0));
+  constraint->isOn = true;
+  frame();
+  EXPECT_EQ(constraint->transform().position(), Vec3(1, 6, 1));
+  EXPECT_NEAR(constraint->transform().euler().y, 67.5f, 1e-3f);
+}
+
+}  // namespace
+}  // namespace engine
