@@ -8,6 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/base/settings.h"
 #include "engine/frame/clock.h"
+#include "engine/object/life_cycle.h"
 
 namespace engine {
 
@@ -51,6 +52,17 @@ void runPhases() {
 
 bool isQuitting = false;
 
+// The objects know nothing of the frame that drives them.
+const FrameStep lifeCycle[] = {
+    {Phase::Device, [] { LifeCycle::beginFrame(clock().preciseTime()); }, device_order::Messages},
+    {Phase::Device, &LifeCycle::changeScenes, device_order::Loads},
+    {Phase::Start, &LifeCycle::start},
+    {Phase::FixedStep, &LifeCycle::fixedStep},
+    {Phase::Update, &LifeCycle::update},
+    {Phase::LateUpdate, &LifeCycle::lateUpdate},
+    {Phase::Destroy, &LifeCycle::destroyDoomed},
+};
+
 }  // namespace
 
 FrameStep::FrameStep(Phase phase, void (*run)(), int order) {
@@ -90,6 +102,8 @@ bool FrameLoop::quitting() { return isQuitting; }
 void FrameLoop::shutDown() {
   static bool isDown = false;
   if (std::exchange(isDown, true)) return;
+  guarded({}, &LifeCycle::quit);
+  guarded({}, &LifeCycle::destroyAll);
   settings().save();
   ::engine::run(Phase::ShutDown);
 }

@@ -1,0 +1,205 @@
+#include "engine/frame/routine.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/frame/clock.h"
+#include "engine/frame/dispatcher.h"
+#include "engine/frame/promise.h"
+#include "engine/object/operation.h"
+#include "engine/object/scene_object.h"
+#include "support/captured_log.h"
+#include "support/test_clock.h"
+
+namespace engine {
+namespace {
+
+using Texts = std::vector<std::string>;
+
+class Host : public Component {
+ public:
+  static void describe(Class<Host>& c) { c.name("Host").base<Component>(); }
+};
+
+// Notes what happens together with the frame in which it does.
+struct RoutineTest : testing::Test {
+  TestClock clock;
+  const int64_t begun = engine::clock().frame();
+  Texts texts;
+
+  void note(const std::string& text) {
+    texts.push_back(std::to_string(engine::clock().frame() - begun) + " " + text);
+  }
+  // Notes the end of a routine's locals.
+  struct Local {
+    RoutineTest* test;
+    std::string name;
+    Local(RoutineTest* t, std::string n) : test(t), name(std::move(n)) {}
+    ~Local() { test->note(name + " freed"); }
+  };
+};
+
+Routine inner(RoutineTest* test) {
+  test->note("inner begins");
+  co_await seconds(0);
+  test->note("inner ends");
+}
+
+Routine outer(RoutineTest* test) {
+  test->note("outer begins");
+  co_await inner(test);
+  test->note("outer goes on");
+  co_await nextFrame();
+  test->note("outer ends");
+}
+
+TEST_F(RoutineTest, BeginsInTheNextPassOfTheDispatcher) {
+  post([this] {
+    runRoutine(outer(this));
+    post([this] { note("posted by an action"); });
+  });
+  clock.step(0.1, 6);
+  EXPECT_EQ(texts, Texts({"2 outer begins", "2 inner begins", "2 posted by an action",
+                          "3 inner ends", "4 outer goes on", "5 outer ends"}));
+}
+
+Routine waitFor(RoutineTest* test, std::string name, Ref<Waitable> wait, int times = 1) {
+  for (; times > 0; --times) {
+    co_await wait;
+    test->note(name);
+  }
+}
+
+TEST_F(RoutineTest, WaitsForEveryKindOfThing) {
+  Ref<Operation> operation = make<Operation>();
+  auto promise = make<Promise>();
+  bool condition = false;
+  runRoutine(waitFor(this, "operation", operation));
+  runRoutine(waitFor(this, "promise", promise));
+  runRoutine(waitFor(this, "condition", until([&] { return condition; })));
+  auto half = seconds(0.5f);
+  runRoutine(waitFor(this, "half", half, 2));
+  runRoutine(waitFor(this, "end of frame", endOfFrame(), 2));
+  RoutineHandle handle = runRoutine(waitFor(this, "none", nullptr));
+  runRoutine(waitFor(this, "handle", handle));
+
+  clock.step(0.1, 2);
+  EXPECT_EQ(texts, Texts({"1 end of frame", "2 none", "2 end of frame"}));
+  texts.clear();
+  promise->Resolve();
+  promise->Reset();  // as a pooled one
+  condition = true;
+  post([=] { operation->finish(); });
+  runRoutine(waitFor(this, "ended handle", handle));
+  clock.step(0.1);
+  EXPECT_EQ(texts, Texts({"3 operation", "3 promise", "3 condition", "3 handle"}));
+  texts.clear();
+  clock.step(0.1, 8);
+  EXPECT_EQ(texts, Texts({"4 ended handle", "6 half", "11 half"}));
+}
+
+TEST_F(RoutineTest, SecondsStandWhileTheTimeScaleIsZero) {
+  runRoutine(waitFor(this, "frame", nextFrame(), 4));
+  runRoutine(waitFor(this, "0.2 s", seconds(0.2f)));
+  clock.step(0.1);
+  engine::clock().setTimeScale(0);
+  EXPECT_FLOAT_EQ(engine::clock().frameTime(), 0.1f);
+  clock.step(0.1, 2);
+  EXPECT_EQ(engine::clock().frameTime(), 0);
+  EXPECT_FLOAT_EQ(engine::clock().unscaledFrameTime(), 0.1f);
+  engine::clock().setTimeScale(1);
+  clock.step(0.1, 2);
+  EXPECT_EQ(texts, Texts({"2 frame", "3 frame", "4 frame", "5 frame", "5 0.2 s"}));
+}
+
+Routine results(RoutineTest* test, Ref<PromiseOf<int>> promise, Ref<Promise> failing) {
+  test->note(std::to_string(co_await promise));
+  try {
+    co_await failing;
+  } catch (const std::exception& error) {
+    test->note(error.what());
+  }
+  co_await failing;
+}
+
+Routine catching(RoutineTest* test, Routine routine) {
+  try {
+    co_await routine;
+  } catch (const std::exception& error) {
+    test->note("caught " + std::string(error.what()));
+  }
+}
+
+TEST_F(RoutineTest, PassesValuesAndFailuresOn) {
+  CapturedLog log;
+  auto promise = make<PromiseOf<int>>();
+  auto failing = Promise::rejected(std::runtime_error("bad"));
+  runRoutine(results(this, promise, failing));
+  runRoutine(catching(this, results(this, promise, failing)));
+  promise->Resolve(42);
+  clock.step(0.1, 5);
+  EXPECT_EQ(texts, Texts({"2 42", "2 42", "3 bad", "3 bad", "5 caught bad"}));
+  log.expect("runtime_error: bad");
+  EXPECT_EQ(log.take(), Texts());
+}
+
+Routine holding(RoutineTest* test, std::string name, Routine nested = {}) {
+  RoutineTest::Local local(test, name);
+  if (nested) co_await nested;
+  co_await seconds(1000);
+}
+
+TEST_F(RoutineTest, StoppingFreesTheInnermostFirst) {
+  RoutineHandle handle = runRoutine(holding(this, "outer", holding(this, "inner")));
+  RoutineHandle unstarted = runRoutine(holding(this, "never"));
+  stopRoutine(unstarted);
+  clock.step(0.1);
+  stopRoutine(handle);
+  stopRoutine(handle);
+  stopRoutine(nullptr);
+  EXPECT_EQ(texts, Texts({"1 inner freed", "1 outer freed"}));
+  EXPECT_TRUE(handle->ended());
+}
+
+Routine stoppingItself(RoutineTest* test, Component* component) {
+  RoutineTest::Local local(test, "local");
+  co_await nextFrame();
+  stopRoutines(*component);
+  test->note("still runs");
+  co_await nextFrame();
+  test->note("never");
+}
+
+TEST_F(RoutineTest, BelongsToAComponent) {
+  CapturedLog log;
+  SceneObject* parent = SceneObject::create("Parent");
+  Component* component = SceneObject::create("Host", &parent->transform())->add<Host>();
+
+  startRoutine(*component, stoppingItself(this, component));
+  clock.step(0.1, 2);
+  EXPECT_EQ(texts, Texts({"1 still runs", "1 local freed"}));
+  texts.clear();
+
+  // Its first step is part of the call; it outlives its component's being disabled, no more.
+  RoutineHandle first = startRoutine(*component, waitFor(this, "frame", nextFrame(), 100));
+  startRoutine(*component, holding(this, "second"));
+  component->setEnabled(false);
+  clock.step(0.1);
+  EXPECT_EQ(texts, Texts({"3 frame"}));
+  parent->setActive(false);
+  EXPECT_TRUE(first->ended());
+  EXPECT_EQ(texts, Texts({"3 frame", "3 second freed"}));
+
+  EXPECT_FALSE(startRoutine(*component, holding(this, "refused")));
+  log.expect("Error: a routine can't start on the inactive object \"Host\"");
+
+  parent->setActive(true);
+  texts.clear();
+  startRoutine(*component, holding(this, "third"));
+  destroy(component);
+  EXPECT_EQ(texts, Texts());
+  clock.step(0.1);
+  EXPECT_EQ(texts, Texts({"4 third freed"}));
+}
+
+}  // namespace
+}  // namespace engine
