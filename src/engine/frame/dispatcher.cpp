@@ -8,15 +8,15 @@ namespace engine {
 namespace {
 
 std::mutex lock;
-std::vector<std::function<void()>> posted;
+auto& posted = *new std::vector<std::function<void()>>;  // never freed: the program may end first
+
+auto takePosted() {
+  std::lock_guard guard(lock);
+  return std::exchange(posted, {});
+}
 
 void runPosted() {
-  std::vector<std::function<void()>> now;
-  {
-    std::lock_guard guard(lock);
-    now.swap(posted);
-  }
-  for (auto& action : now) {
+  for (auto& action : takePosted()) {
     guarded({}, action);
     action = nullptr;  // what it holds goes before the next one runs
   }
@@ -24,6 +24,8 @@ void runPosted() {
 
 const FrameStep logStep(Phase::Dispatch, &log::deliverWaiting, -1);
 const FrameStep dispatchStep(Phase::Dispatch, &runPosted);
+const FrameStep dropStep(
+    Phase::ShutDown, [] { takePosted(); }, 1);  // after the threads' end
 
 }  // namespace
 

@@ -36,6 +36,10 @@ class RoutineRunner {
     }
   }
 
+  static void endAll() {
+    for (auto& routine : std::exchange(all, {})) routine->stop();
+  }
+
   static void runDue() {
     forEach([](RunningRoutine& routine) {
       if (!routine.wait_->endsFrame() && routine.since_ < clock().frame()) resume(routine);
@@ -72,13 +76,15 @@ class RoutineRunner {
     routine.step();
   }
 
-  static inline std::vector<RoutineHandle> all;  // in start order
+  // In start order. Never freed: the program may end first.
+  static inline auto& all = *new std::vector<RoutineHandle>;
 };
 
 namespace {
 
 const FrameStep dueStep(Phase::Routines, &RoutineRunner::runDue);
 const FrameStep endOfFrameStep(Phase::EndOfFrame, &RoutineRunner::runDueAtEndOfFrame);
+const FrameStep endStep(Phase::ShutDown, &RoutineRunner::endAll, 1);  // threads may start some
 const bool watching = [] {
   LifeCycle::stopped = &stopRoutines;
   return true;
@@ -280,7 +286,7 @@ Ref<Waitable> until(Callback<bool()> condition) { return make<Condition>(std::mo
 void Routine::describe(Class<Routine>& c) { c.name("Routine"); }
 
 void RunningRoutine::describe(Class<RunningRoutine>& c) {
-  c.name("RunningRoutine").base<Waitable>();
+  c.name("RunningRoutine").base<Waitable>().reset(&RoutineRunner::endAll);
   c.property<&RunningRoutine::ended>("ended");
   c.function<[](Component* component, Routine routine) {
     if (!component) throw MissingObject("a routine needs a component");

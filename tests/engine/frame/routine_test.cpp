@@ -26,6 +26,8 @@ struct RoutineTest : testing::Test {
   const int64_t begun = engine::clock().frame();
   Texts texts;
 
+  ~RoutineTest() override { ClassInfo::resetAll(); }
+
   void note(const std::string& text) {
     texts.push_back(std::to_string(engine::clock().frame() - begun) + " " + text);
   }

@@ -1,0 +1,254 @@
+#include "engine/frame/tween.h"
+
+#include <limits>
+
+#include "engine/base/log.h"
+#include "engine/frame/clock.h"
+#include "engine/frame/frame.h"
+
+namespace engine {
+
+// All that live, in the order of their making. Sequences keep those that they have taken.
+class Tweens {
+ public:
+  static void add(Tween* tween) { all.emplace_back(tween); }
+
+  static void pass() {
+    const double now = clock().preciseTime();
+    const double frameTime = now - std::exchange(lastPass, now);
+    forEach([frameTime](Tween& tween) { move(tween, frameTime); });
+    if (std::exchange(anyGone, false)) removeGone();
+  }
+
+  static void kill(const Object& target) {
+    forEach([&](Tween& tween) { tween.killThoseOf(target); });
+  }
+
+  static void complete() {
+    forEach([](Tween& tween) {
+      if (tween.isPlaying_ || tween.hasPlayed_) tween.complete();
+    });
+  }
+
+  static void forgetAll() { std::exchange(all, {}); }
+
+  static inline bool anyGone = false;  // killed or taken
+
+ private:
+  // Those made meanwhile are left out.
+  template <class F>
+  static void forEach(F visit) {
+    for (size_t i = 0, count = all.size(); i < count; ++i) {
+      if (all[i]->isAlive_ && !all[i]->isTaken_) visit(*all[i]);
+    }
+  }
+
+  static void move(Tween& tween, double frameTime) {
+    if (tween.hasLostTarget()) return tween.kill();
+    if (!tween.isPlaying_) return;
+    tween.hasPlayed_ = true;
+    double step = frameTime * tween.timeScale_;
+    double position = tween.position_ + (tween.isBackwards_ ? -step : step);
+    if (tween.isBackwards_ && position <= 0) {
+      position = 0;
+      tween.isPlaying_ = false;
+    }
+    try {
+      tween.moveTo(position, Tween::Telling::All);
+    } catch (...) {
+      log::currentException(tween.target_);
+      return tween.kill();
+    }
+    if (tween.isAtEnd_ && !tween.isBackwards_) {
+      tween.isPlaying_ = false;
+      if (tween.autoKill_) tween.kill();
+    }
+  }
+
+  static void removeGone() {
+    // What a tween holds may make further ones when it goes.
+    std::vector<Ref<Tween>> gone;
+    size_t kept = 0;
+    for (auto& tween : all) {
+      if (tween->isAlive_ && !tween->isTaken_)
+        std::swap(all[kept++], tween);
+      else
+        gone.push_back(std::move(tween));
+    }
+    all.resize(kept);
+    for (auto& tween : gone) {
+      if (!tween->isTaken_) tween->release();
+    }
+  }
+
+  static inline auto& all = *new std::vector<Ref<Tween>>;  // never freed: the program may end first
+  static inline double lastPass = 0;
+};
+
+namespace {
+const FrameStep tweenStep(Phase::Tweens, &Tweens::pass);
+}
+
+// --- Settings ---
+
+Tween::Tween(std::unique_ptr<Motion> motion, float duration, Object* target)
+    : motion_(std::move(motion)), target_(target), length_(std::max(duration, 0.f)) {
+  Tweens::add(this);
+}
+
+void Tween::setDelay(float seconds) {
+  if (isTaken_) return;
+  delay_ = std::max(seconds, 0.f);
+  if (!hasBegun_) position_ = -delay_;
+}
+
+void Tween::setLoops(int count, LoopKind kind) {
+  if (isTaken_) return;
+  loops_ = count == 0 ? 1 : std::max(count, -1);
+  loopKind_ = kind;
+}
+
+// --- Playing ---
+
+void Tween::play() {
+  if (!isAlive_ || isTaken_ || (isAtEnd_ && !isBackwards_)) return;
+  isPlaying_ = hasPlayed_ = true;
+}
+
+void Tween::pause() {
+  if (!isTaken_) isPlaying_ = false;
+}
+
+void Tween::playForward() {
+  if (isTaken_) return;
+  isBackwards_ = false;
+  play();
+}
+
+void Tween::playBackwards() {
+  if (isTaken_) return;
+  isBackwards_ = true;
+  play();
+}
+
+void Tween::rewind() {
+  if (!isAlive_ || isTaken_) return;
+  isPlaying_ = isBackwards_ = false;
+  returnToStart();
+}
+
+void Tween::complete() {
+  if (!isAlive_ || isTaken_ || isAtEnd_ || loops_ < 0 || hasLostTarget()) return;
+  hasPlayed_ = true;
+  isPlaying_ = isBackwards_ = false;
+  moveTo(end(), Telling::Own);
+  if (isAtEnd_ && autoKill_) kill();
+}
+
+void Tween::kill(bool atEnd) {
+  if (atEnd) complete();
+  if (!std::exchange(isAlive_, false)) return;
+  isPlaying_ = false;
+  Tweens::anyGone = true;
+  killParts();
+  tell(onKill_, Telling::All);
+}
+
+void Tween::killThoseOf(const Object& target) {
+  if (target_ == &target) kill();
+}
+
+void Tween::release() {
+  motion_ = nullptr;
+  onStart_ = onUpdate_ = onComplete_ = onKill_ = nullptr;
+}
+
+void killTweens(const Object& target) { Tweens::kill(target); }
+
+void completeTweens() { Tweens::complete(); }
+
+// --- Moving ---
+
+double Tween::end() const {
+  return loops_ < 0 ? std::numeric_limits<double>::infinity() : length_ * loops_;
+}
+
+void Tween::tell(const Callback<void()>& function, Telling telling) const {
+  if (function && telling != Telling::None) guarded(target_, function);
+}
+
+void Tween::moveTo(double position, Telling telling) {
+  const double end = this->end();
+  if (position > end - kHair)
+    position = end;
+  else if (std::abs(position) < kHair)
+    position = 0;
+  position_ = position;
+  if (position < 0) return;
+
+  if (!std::exchange(hasBegun_, true)) {
+    begin();
+    tell(onStart_, telling);
+    if (!isAlive_) return;
+  }
+
+  // The last moment belongs to the last round.
+  int64_t round = position == end ? loops_ - 1 : 0;
+  if (position < end && length_ > 0) round = static_cast<int64_t>(position / length_);
+  double time = std::min(position - static_cast<double>(round) * length_, length_);
+  if (loopKind_ == LoopKind::BackAndForth && round % 2 == 1) time = length_ - time;
+  show(time, round, telling);
+  if (!isAlive_) return;
+
+  tell(onUpdate_, telling);
+  if (!isAlive_ || position_ != position) return;
+  if (!std::exchange(isAtEnd_, position == end) && isAtEnd_) tell(onComplete_, telling);
+}
+
+void Tween::returnToStart() {
+  position_ = -delay_;
+  isAtEnd_ = false;
+  if (hasBegun_) showStart();
+}
+
+void Tween::forgetStart() {
+  position_ = -delay_;
+  hasBegun_ = isAtEnd_ = false;
+}
+
+void Tween::show(double time, int64_t round, Telling) {
+  float share = length_ > 0 ? static_cast<float>(time / length_) : 1;
+  motion_->show(wayAt(share), loopKind_ == LoopKind::AddUp ? static_cast<int>(round) : 0);
+}
+
+float Tween::wayAt(float share) const {
+  return curve_.keys().empty() ? eased(ease_, share) : curve_.evaluate(share);
+}
+
+// --- For scripts ---
+
+void Tween::describe(Class<Tween>& c) {
+  c.name("Tween").base<Object>().reset(&Tweens::forgetAll);
+  c.method<&Tween::setDelay>("setDelay");
+  c.method<&Tween::setLoops>("setLoops").defaults({0});
+  c.method<&Tween::setEase>("setEase");
+  c.method<&Tween::setAutoKill>("setAutoKill");
+  c.method<&Tween::setTimeScale>("setTimeScale");
+  c.method<&Tween::setTarget>("setTarget");
+  c.method<&Tween::onStart>("onStart");
+  c.method<&Tween::onUpdate>("onUpdate");
+  c.method<&Tween::onComplete>("onComplete");
+  c.method<&Tween::onKill>("onKill");
+  c.method<&Tween::play>("play");
+  c.method<&Tween::pause>("pause");
+  c.method<&Tween::playForward>("playForward");
+  c.method<&Tween::playBackwards>("playBackwards");
+  c.method<&Tween::rewind>("rewind");
+  c.method<&Tween::complete>("complete");
+  c.method<&Tween::kill>("kill").defaults({false});
+  c.property<&Tween::isAlive>("isAlive");
+  c.property<&Tween::isPlaying>("isPlaying");
+  c.property<&Tween::isComplete>("isComplete");
+}
+
+}  // namespace engine
