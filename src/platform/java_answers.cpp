@@ -1,0 +1,158 @@
+#include "platform/java_answers.h"
+
+#include <sys/statvfs.h>
+
+#include "engine/base/folders.h"
+#include "engine/device/device.h"
+#include "engine/device/java_stand_in.h"
+#include "engine/object/scene_object.h"
+#include "platform/copy_service.h"
+#include "platform/value_store.h"
+
+using namespace engine;
+
+namespace kvrn {
+namespace {
+
+using Arguments = const JavaArguments&;
+
+const std::string utility = "com.halcyra.tools.Utility";
+const std::string sdk = "com.halcyra.hxplexasdk.base.SdkM3d";
+const std::string plugin = "com.halcyra.hxplexasdk.plexasdk4MotorPlugin.AndroidPlugin";
+const std::string crashes = "com.vorlakhub.zolo.crashrelay.Utils";
+const std::string permissions = "com.halcyra.tools.PermissionProvider";
+const std::string review = "com.halcyra.tools.EnvSDKManager";
+const std::string activity = "android.app.Activity";
+const std::string packages = "android.content.pm.PackageManager";
+const std::string package = "android.content.pm.PackageInfo";
+
+std::string text(Arguments arguments, size_t i) { return arguments.at(i).as<std::string>(); }
+
+int64_t freeMegabytes() {
+  struct statvfs disk;
+  std::string folder = folders.persistentData.empty() ? "/" : folders.persistentData;
+  if (statvfs(folder.c_str(), &disk) != 0) throw JavaError(utility, "GetFreeDiskSpace", "unknown");
+  return static_cast<int64_t>(disk.f_bavail) * disk.f_frsize / (1 << 20);
+}
+
+// "Save" + name + "ToLocal" and "Load" + name + "FromLocal".
+void answerValueCalls(JavaStandIn& java, ValueStore& store) {
+  for (std::string name : {"UUID", "LastLoginChannel", "LastOrvoAccountName", "Birthday"}) {
+    java.answer(utility, "Save" + name + "ToLocal", [&store, name](Arguments a) {
+      store.save(name, text(a, 0));
+      return nullptr;
+    });
+    java.answer(utility, "Load" + name + "FromLocal",
+                [&store, name](Arguments) { return store.load(name); });
+  }
+  for (std::string name : {"OrvoToken", "FBToken", "LastOrvoAccountPwd"}) {
+    java.answer(utility, "Save" + name + "ToLocal", [&store, name](Arguments a) {
+      store.saveSecret(name, text(a, 0));
+      return nullptr;
+    });
+    java.answer(utility, "Load" + name + "FromLocal",
+                [&store, name](Arguments) { return store.loadSecret(name); });
+  }
+  java.answer(utility, "SaveAppOpenRecord", [&store](Arguments a) {
+    store.save("AppOpenRecord", text(a, 0));
+    return nullptr;
+  });
+  java.answer(utility, "LoadAppOpenRecord",
+              [&store](Arguments) { return store.load("AppOpenRecord"); });
+}
+
+void answerCopyCalls(JavaStandIn& java) {
+  java.answer(utility, "StartCopyProcess", [](Arguments a) {
+    using Texts = std::vector<std::string>;
+    copyService().start(a.at(0).as<Texts>(), a.at(1).as<Texts>());
+    return nullptr;
+  });
+  java.answer(utility, "GetCopyFilesProgress", [](Arguments) { return copyService().progress(); });
+  java.answer(utility, "GetCopyFilesErrorInfo",
+              [](Arguments) { return copyService().errorText(); });
+}
+
+void answerPermissionCalls(JavaStandIn& java) {
+  java.answer(permissions, "HasPermission",
+              [](Arguments a) { return openPermissions.count(a.at(0).as<int32_t>()) == 0; });
+  java.answer(permissions, "RequestPermission", [](Arguments a) {
+    int32_t code = a.at(0).as<int32_t>();
+    auto open = openPermissions.find(code);
+    bool granted = open == openPermissions.end() || open->second;
+    if (granted) openPermissions.erase(code);
+    message(text(a, 1), granted ? "OnGranted" : "OnDenied", std::to_string(code));
+    return nullptr;
+  });
+}
+
+// Only the application itself is installed.
+void answerPackageCalls(JavaStandIn& java) {
+  java.answer(activity, "getPackageName", [](Arguments) { return Device::applicationIdentifier; });
+  java.answer(activity, "getPackageManager",
+              [](Arguments) { return JavaStandIn::object(packages); });
+  java.answer(packages, "getPackageInfo", [](Arguments a) {
+    if (text(a, 0) != Device::applicationIdentifier) {
+      throw JavaError(packages, "getPackageInfo", "no such package");
+    }
+    return JavaStandIn::object(package);
+  });
+  java.answer(package, "versionCode", 1);
+}
+
+}  // namespace
+
+CopyService& copyService() {
+  static CopyService service;
+  return service;
+}
+
+void answerJavaCalls() {
+  Device::applicationIdentifier = "com.vorlakjv.zolo";
+  JavaStandIn& java = javaStandIn();
+  const std::string& data = folders.persistentData;
+  std::string home = data.empty() ? "" : data + "/phone";
+  static std::unique_ptr<ValueStore> store;
+  store = std::make_unique<ValueStore>(home);
+
+  answerValueCalls(java, *store);
+  answerCopyCalls(java);
+  answerPermissionCalls(java);
+  answerPackageCalls(java);
+  for (std::string method : {"GetFreeDiskSpace", "GetFreeDiskSpace_Internal"}) {
+    java.answer(utility, method, [](Arguments) { return freeMegabytes(); });
+  }
+  java.answer(utility, "CopyTextToClipboard", [](Arguments a) {
+    Device::setClipboard(text(a, 0));
+    return nullptr;
+  });
+  java.answer(sdk, "getInst", [](Arguments) { return JavaStandIn::object(sdk); });
+
+  struct Row {
+    std::string className;
+    const char* method;
+    JavaValue value;
+  };
+  for (auto& [className, method, value] : std::initializer_list<Row>{
+           {utility, "GetNetworkInfo", 1},
+           {utility, "GetInternalPath", home.empty() ? "" : home + "/internal"},
+           {utility, "GetAbosolutePath", home.empty() ? "" : home + "/external"},
+           {utility, "GetNativeCountryCode", "CN"},
+           {sdk, "getAppChannel", "sample"},
+           {sdk, "getUdid", "sample-device"},
+           {sdk, "hasFeature", false},
+           {sdk, "hasLogin", false},
+           {sdk, "setCallbackModule", nullptr},
+           {plugin, "getMobileIMEI", "sample-imei"},
+           {plugin, "EVTQ", nullptr},
+           {crashes, "Init", nullptr},
+           {crashes, "SetRuntimeData", nullptr},
+           {crashes, "StartHuntingCrash", nullptr},
+           {crashes, "LogException", nullptr},
+           {review, "reviewWordsInMotor", R"({"code":"200"})"},
+           {"android.os.Build$VERSION", "SDK_INT", 30},
+       }) {
+    java.answer(className, method, value);
+  }
+}
+
+}  // namespace kvrn
