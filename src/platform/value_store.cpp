@@ -73,7 +73,8 @@ ValueStore::ValueStore(std::string folder) : folder_(std::move(folder)) {
   std::string path = folder_ + "/values.json";
   if (folder_.empty() || !fileExists(path)) return;
   guarded({}, [&] {
-    for (auto& [name, value] : parseJson(readText(path)).items()) {
+    const Json stored = parseJson(readText(path));
+    for (auto& [name, value] : stored.items()) {
       values_[name] = value.get<std::string>();
     }
   });
