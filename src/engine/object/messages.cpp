@@ -11,8 +11,9 @@ int SceneObject::message(std::string_view method, const std::string* text) {
   if (text) arguments.emplace_back(*text);
   int heard = 0;
   for (Component* component : getAll(classOf<Component>())) {
-    if (component->destroyed()) continue;
-    guarded(component, [&] { heard += callMethod(*component, method, arguments); });
+    if (component->destroyed() || !component->classInfo().method(method)) continue;
+    ++heard;  // one that fails has heard, too
+    guarded(component, [&] { callMethod(*component, method, arguments); });
   }
   return heard;
 }
