@@ -153,7 +153,7 @@ std::vector<Ref<Component>> references(const std::vector<Component*>& components
 void SceneObject::describe(Class<SceneObject>& c) {
   c.name("SceneObject").base<Object>();
   c.property<[](const SceneObject& self) { return self.transform_; }>("transform");
-  c.property<&SceneObject::activeSelf>("activeSelf");
+  c.property<&SceneObject::activeSelf, &SceneObject::setActive>("activeSelf");
   c.property<&SceneObject::isActive>("isActive");
   c.property<&SceneObject::layer, &SceneObject::setLayer>("layer");
   c.property<&SceneObject::scene>("scene");

@@ -273,7 +273,8 @@ TypeInfo make() {
   TypeInfo info{kind, 0, nullptr, nullptr, nullptr};
   if constexpr (kind != TypeKind::Void) {
     info.size = sizeof(T);
-    info.isPlain = std::is_trivially_copyable_v<T>;
+    // Vectors are, though their copy constructor is written out.
+    info.isPlain = std::is_trivially_destructible_v<T>;
     info.construct = [](void* place) { new (place) T(); };
     info.destruct = [](void* place) { static_cast<T*>(place)->~T(); };
     info.assign = [](void* to, const void* from) {

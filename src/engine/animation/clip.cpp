@@ -1,0 +1,65 @@
+#include "engine/animation/clip.h"
+
+namespace engine {
+
+void Clip::add(ClipCurve curve) {
+  if (!curve.curve.keys().empty()) length_ = std::max(length_, curve.curve.keys().back().time);
+  curves_.push_back(std::move(curve));
+}
+
+void Clip::setCurves(std::vector<ClipCurve> curves) {
+  curves_.clear();
+  for (auto& curve : curves) add(std::move(curve));
+}
+
+void Clip::addEvent(ClipEvent event) {
+  auto events = std::make_shared<Events>(*events_);
+  auto place = std::ranges::upper_bound(*events, event.time, {}, &ClipEvent::time);
+  events->insert(place, std::move(event));
+  events_ = std::move(events);
+}
+
+void Clip::setEvents(Events events) {
+  std::ranges::stable_sort(events, {}, &ClipEvent::time);
+  events_ = std::make_shared<Events>(std::move(events));
+}
+
+namespace {
+
+Enumeration wrapModes("WrapMode", {{"Once", WrapMode::Once},
+                                   {"Loop", WrapMode::Loop},
+                                   {"PingPong", WrapMode::PingPong},
+                                   {"ClampForever", WrapMode::ClampForever}});
+
+}  // namespace
+
+void ClipEvent::describe(Class<ClipEvent>& c) {
+  c.name("ClipEvent");
+  c.constructor<>();
+  c.field<&ClipEvent::time>("time");
+  c.field<&ClipEvent::method>("method");
+  c.field<&ClipEvent::text>("text");
+}
+
+void ClipCurve::describe(Class<ClipCurve>& c) {
+  c.name("ClipCurve");
+  c.constructor<>();
+  c.field<&ClipCurve::path>("path");
+  c.field<&ClipCurve::component>("component");
+  c.field<&ClipCurve::field>("field");
+  c.field<&ClipCurve::curve>("curve");
+}
+
+void Clip::describe(Class<Clip>& c) {
+  c.name("Clip").base<Asset>();
+  c.constructor<>();
+  c.field<&Clip::wrapMode>("wrapMode");
+  c.property<&Clip::length, &Clip::setLength>("length").stored();
+  c.property<&Clip::isEmpty>("isEmpty");
+  c.property<&Clip::curves, &Clip::setCurves>("curves").stored();
+  c.property<&Clip::events, &Clip::setEvents>("events").stored();
+  c.method<&Clip::add>("add");
+  c.method<&Clip::addEvent>("addEvent");
+}
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+// What a clip drives below one object: found by name once, then written directly.
+#pragma once
+
+#include "engine/animation/clip.h"
+#include "engine/object/scene_object.h"
+
+namespace engine {
+
+class ClipTargets {
+ public:
+  // A curve without a target is left out, with one warning for all players of the clip.
+  ClipTargets(const Clip& clip, SceneObject& root);
+
+  // False when something that it drives is missing, or the clip has got more curves.
+  bool isUpToDate() const;
+
+  // Writes the values that the clip has at that time. With a share below 1 they lie between those
+  // of the last `keepPose` and the clip's. A target that can't be written is logged and given up.
+  void pose(float time, float share = 1);
+  void keepPose();
+
+ private:
+  struct Target {
+    Ref<Object> object;
+    const FieldInfo* field;
+    int begin, end;  // its channels
+    bool isWhole;    // nothing of the old value stays
+  };
+  struct Channel {
+    int curve;
+    int offset;  // in the field's value
+    const TypeInfo* type;
+    float kept = 0;
+  };
+
+  void add(int curve, Object& object, std::string_view field);
+  float sideOfKept(const Clip& clip, const Target& target, float time) const;
+  void write(const Clip& clip, const Target& target, float time, float share);
+
+  Ref<const Clip> clip_;
+  size_t curveCount_;
+  bool isComplete_ = true;
+  std::vector<Target> targets_;
+  std::vector<Channel> channels_;
+};
+
+}  // namespace engine

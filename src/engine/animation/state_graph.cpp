@@ -1,0 +1,136 @@
+#include "engine/animation/state_graph.h"
+
+#include <zlib.h>
+
+#include "engine/base/log.h"
+
+namespace engine {
+
+int nameHash(std::string_view name) {
+  return static_cast<int>(
+      crc32(0, reinterpret_cast<const Bytef*>(name.data()), static_cast<uInt>(name.size())));
+}
+
+NameHash::NameHash(const Value& value)
+    : value(value.isNumber() ? static_cast<int>(value.integer()) : nameHash(value.text())) {}
+
+std::vector<Ref<Clip>> StateGraph::clips() const {
+  std::vector<Ref<Clip>> clips;
+  for (auto& layer : layers) {
+    for (auto& state : layer.states) {
+      if (state.clip && std::ranges::find(clips, state.clip) == clips.end()) {
+        clips.push_back(state.clip);
+      }
+    }
+  }
+  return clips;
+}
+
+namespace {
+
+template <class Named>
+int indexOf(const std::vector<Named>& list, const std::string& name) {
+  auto found = std::ranges::find(list, name, &Named::name);
+  if (found == list.end()) throw std::invalid_argument("there is no \"" + name + "\"");
+  return static_cast<int>(found - list.begin());
+}
+
+}  // namespace
+
+void StateGraph::prepare() {
+  if (std::exchange(isPrepared_, true)) return;
+  for (auto& parameter : parameters) parameter.hash = nameHash(parameter.name);
+  for (auto& layer : layers) {
+    if (layer.states.empty()) layer.states.emplace_back();
+    for (auto& state : layer.states) state.hash = nameHash(state.name);
+    std::erase_if(layer.transitions, [&](GraphTransition& transition) {
+      try {
+        if (!transition.from.empty()) transition.fromIndex = indexOf(layer.states, transition.from);
+        transition.toIndex = indexOf(layer.states, transition.to);
+        for (auto& condition : transition.conditions) {
+          condition.index = indexOf(parameters, condition.parameter);
+          if (parameters[condition.index].kind == GraphParameter::Kind::Trigger) {
+            transition.hasTrigger = true;
+          }
+        }
+        if (!transition.exitTime && transition.conditions.empty()) transition.exitTime = 1;
+        return false;
+      } catch (const std::invalid_argument& error) {
+        log::error("A transition of the state graph " + name() + " leads nowhere: " + error.what(),
+                   this);
+        return true;
+      }
+    });
+  }
+}
+
+// --- Descriptions ---
+
+namespace {
+
+Enumeration kinds("GraphParameter.Kind", {{"Bool", GraphParameter::Kind::Bool},
+                                          {"Int", GraphParameter::Kind::Int},
+                                          {"Trigger", GraphParameter::Kind::Trigger}});
+Enumeration tests("GraphCondition.Test", {{"Equal", GraphCondition::Test::Equal},
+                                          {"Unequal", GraphCondition::Test::Unequal},
+                                          {"Above", GraphCondition::Test::Above},
+                                          {"Below", GraphCondition::Test::Below}});
+
+}  // namespace
+
+void StateInfo::describe(Class<StateInfo>& c) {
+  c.name("StateInfo");
+  c.field<&StateInfo::nameHash>("nameHash");
+  c.field<&StateInfo::length>("length");
+  c.field<&StateInfo::normalizedTime>("normalizedTime");
+  c.field<&StateInfo::loops>("loops");
+}
+
+void StateBehaviour::describe(Class<StateBehaviour>& c) { c.name("StateBehaviour").base<Asset>(); }
+
+void GraphParameter::describe(Class<GraphParameter>& c) {
+  c.name("GraphParameter");
+  c.field<&GraphParameter::name>("name");
+  c.field<&GraphParameter::kind>("kind");
+  c.field<&GraphParameter::value>("value");
+}
+
+void GraphState::describe(Class<GraphState>& c) {
+  c.name("GraphState");
+  c.field<&GraphState::name>("name");
+  c.field<&GraphState::clip>("clip");
+  c.field<&GraphState::speed>("speed");
+  c.field<&GraphState::behaviours>("behaviours");
+}
+
+void GraphCondition::describe(Class<GraphCondition>& c) {
+  c.name("GraphCondition");
+  c.field<&GraphCondition::parameter>("parameter");
+  c.field<&GraphCondition::test>("test");
+  c.field<&GraphCondition::value>("value");
+}
+
+void GraphTransition::describe(Class<GraphTransition>& c) {
+  c.name("GraphTransition");
+  c.field<&GraphTransition::from>("from");
+  c.field<&GraphTransition::to>("to");
+  c.field<&GraphTransition::conditions>("conditions");
+  c.field<&GraphTransition::exitTime>("exitTime");
+  c.field<&GraphTransition::fade>("fade");
+}
+
+void GraphLayer::describe(Class<GraphLayer>& c) {
+  c.name("GraphLayer");
+  c.field<&GraphLayer::name>("name");
+  c.field<&GraphLayer::states>("states");
+  c.field<&GraphLayer::transitions>("transitions");
+}
+
+void StateGraph::describe(Class<StateGraph>& c) {
+  c.name("StateGraph").base<Asset>();
+  c.field<&StateGraph::parameters>("parameters");
+  c.field<&StateGraph::layers>("layers");
+  c.method<&StateGraph::clips>("clips");
+}
+
+}  // namespace engine

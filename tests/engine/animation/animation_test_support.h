@@ -1,0 +1,65 @@
+// What the tests of moving things share.
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/animation/clip.h"
+#include "engine/object/life_cycle.h"
+#include "engine/object/scene.h"
+#include "support/captured_log.h"
+#include "support/event_record.h"
+#include "support/test_clock.h"
+
+namespace engine {
+
+inline EventRecord& happened() {
+  static EventRecord record;
+  return record;
+}
+
+// Takes the events of clips, holds values that clips drive, and moves its object in late updates.
+class Puppet final : public Component {
+ public:
+  static void describe(Class<Puppet>& c) {
+    c.name("Puppet").base<Component>();
+    c.field<&Puppet::size>("size");
+    c.field<&Puppet::isLit>("isLit");
+    c.field<&Puppet::tint>("tint");
+    c.method<&Puppet::note>("note");
+    c.method<&Puppet::act>("act");
+  }
+
+  int size = 0;
+  bool isLit = false;
+  Color tint;
+  Vec3 push{0};
+  std::function<void()> action;
+
+  void note(const std::string& text) { happened().add(text); }
+  void act() { action(); }
+  void onLateUpdate() override {
+    if (push != Vec3(0)) transform().setLocalPosition(transform().localPosition() + push);
+  }
+};
+
+class AnimationTest : public testing::Test {
+ protected:
+  AnimationTest() { happened().take(); }
+  ~AnimationTest() override { LifeCycle::destroyAll(); }
+
+  // Moves x from 0 to its length, one unit a second.
+  static Ref<Clip> moving(float length, const std::string& name = "move") {
+    auto clip = make<Clip>();
+    clip->setName(name);
+    clip->add({"", "Transform", "localPosition.x", Curve::straight(0, 0, length, length)});
+    return clip;
+  }
+
+  static float x(const Component* component) { return component->transform().localPosition().x; }
+
+  CapturedLog log;
+  TestClock clock;
+};
+
+}  // namespace engine
