@@ -66,6 +66,8 @@ class Transfer {
     DownloadFile file;
     // Somebody takes the body while it comes; the transfer pauses when he doesn't.
     bool inPieces = false;
+    // A minute of silence ends it; for transfers that nobody watches.
+    bool endsInSilence = false;
     // Told once, on the thread that ended the transfer.
     std::function<void(Transfer&)> whenEnded;
 
@@ -97,7 +99,7 @@ class Transfer {
   bool write(ByteView bytes);
   bool isFull() const;  // too many pieces wait to be taken
 
-  const Order order;
+  Order order;                       // not changed while it runs
   std::atomic<int64_t> traffic = 0;  // bytes sent and received
 
  private:

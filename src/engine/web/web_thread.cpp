@@ -220,6 +220,10 @@ void WebThread::Exchange::prepare() {
   set(CURLOPT_XFERINFOFUNCTION, onProgress);
   set(CURLOPT_XFERINFODATA, this);
   set(CURLOPT_NOPROGRESS, 0L);
+  if (order.endsInSilence) {
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set(CURLOPT_LOW_SPEED_TIME, 60L);
+  }
   if (!order.rootCertificates.empty()) set(CURLOPT_CAINFO, order.rootCertificates.c_str());
 
   if (!sendsBody) {

@@ -1,0 +1,55 @@
+#include "engine/device/location.h"
+
+#include "engine/base/date_time.h"
+#include "engine/frame/clock.h"
+#include "engine/frame/frame.h"
+
+namespace engine {
+namespace {
+
+double startedAt = 0;
+
+const Enumeration states("LocationState", {{"Stopped", LocationState::Stopped},
+                                           {"Initialising", LocationState::Initialising},
+                                           {"Running", LocationState::Running},
+                                           {"Failed", LocationState::Failed}});
+
+// Follows the script.
+void lookAround() {
+  if (Location::state != LocationState::Initialising) return;
+  const LocationScript& script = Location::script;
+  if (clock().realTime() - startedAt < script.seconds) return;
+  if (script.fails || !Location::enabledByUser) {
+    Location::state = LocationState::Failed;
+    return;
+  }
+  Location::state = LocationState::Running;
+  Location::latitude = script.latitude;
+  Location::longitude = script.longitude;
+  Location::timeStamp = DateTime::utcNow().unixSeconds();
+}
+
+const FrameStep lookAroundStep(Phase::Device, lookAround, device_order::Screen);
+
+}  // namespace
+
+void Location::start(float) {
+  if (state == LocationState::Initialising || state == LocationState::Running) return;
+  state = LocationState::Initialising;
+  startedAt = clock().realTime();
+}
+
+void Location::stop() { state = LocationState::Stopped; }
+
+void Location::describe(Class<Location>& c) {
+  c.name("Location");
+  c.field<&Location::enabledByUser>("enabledByUser");
+  c.method<&Location::start>("start");
+  c.method<&Location::stop>("stop");
+  c.field<&Location::state>("state");
+  c.field<&Location::latitude>("latitude");
+  c.field<&Location::longitude>("longitude");
+  c.field<&Location::timeStamp>("timeStamp");
+}
+
+}  // namespace engine

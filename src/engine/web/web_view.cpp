@@ -1,0 +1,136 @@
+#include "engine/web/web_view.h"
+
+#include "engine/base/hash.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/frame/frame.h"
+#include "engine/object/scene_object.h"
+
+namespace engine {
+namespace {
+
+std::vector<WebView*> views;
+
+const FrameStep deliverStep(Phase::Device, &WebView::deliverAll, device_order::WebViews);
+
+}  // namespace
+
+std::optional<WebMessage> WebMessage::parse(const std::string& address) {
+  size_t colon = address.find("://");
+  if (colon == std::string::npos) return {};
+  WebMessage message;
+  message.scheme = address.substr(0, colon);
+  size_t query = address.find('?', colon);
+  message.path = address.substr(colon + 3, query - colon - 3);
+  if (query == std::string::npos) return message;
+  for (const std::string& part : split(address.substr(query + 1), "&")) {
+    size_t equals = part.find('=');
+    if (part.empty()) continue;
+    std::string value = equals == std::string::npos ? "" : part.substr(equals + 1);
+    message.arguments.set(urlUnescape(part.substr(0, equals)), urlUnescape(value));
+  }
+  return message;
+}
+
+WebView::~WebView() { std::erase(views, this); }
+
+void WebView::onStarted() {
+  if (loadOnStart && !hasLoaded_) load();
+}
+
+void WebView::load() { startLoading(url); }
+
+void WebView::loadHtml(const std::string&, const std::string& baseUrl) { startLoading(baseUrl); }
+
+void WebView::startLoading(const std::string& address) {
+  hasLoaded_ = true;
+  goTo(address);
+}
+
+// Only views that have something to tell are looked at.
+void WebView::tell(std::function<void()> news) {
+  if (std::find(views.begin(), views.end(), this) == views.end()) views.push_back(this);
+  news_.push_back(std::move(news));
+}
+
+void WebView::goTo(const std::string& address) {
+  auto message = WebMessage::parse(address);
+  bool isMessage =
+      message && std::count(messageSchemes.begin(), messageSchemes.end(), message->scheme) > 0;
+  if (isMessage) {
+    tell([this, message = *message] { onMessage(message); });
+    return;
+  }
+  tell([this, address, ok = pagesLoad] {
+    if (ok) currentUrl_ = address;
+    if (ok && autoShow) show(false, 0);
+    onLoaded(ok, address);
+  });
+}
+
+void WebView::show(bool, float) { isShown_ = true; }
+void WebView::hide(bool, float) { isShown_ = false; }
+
+void WebView::runScript(const std::string& text) {
+  scripts.push_back(text);
+  tell([this] { onScriptFinished(""); });
+}
+
+void WebView::clearCache() { ++cachesCleared; }
+
+void WebView::pressClose() {
+  tell([this] {
+    if (!onShouldClose || onShouldClose()) destroy(this);
+  });
+}
+
+void WebView::deliverAll() {
+  std::vector<Ref<WebView>> now(views.begin(), views.end());
+  views.clear();
+  for (auto& view : now) {
+    if (!view) continue;
+    for (auto& news : std::exchange(view->news_, {})) {
+      if (view && !isDoomed(view)) guarded(view.get(), news);
+    }
+  }
+}
+
+void ScreenInsets::describe(Class<ScreenInsets>& c) {
+  c.name("ScreenInsets");
+  c.field<&ScreenInsets::top>("top");
+  c.field<&ScreenInsets::left>("left");
+  c.field<&ScreenInsets::bottom>("bottom");
+  c.field<&ScreenInsets::right>("right");
+}
+
+void WebMessage::describe(Class<WebMessage>& c) {
+  c.name("WebMessage");
+  c.field<&WebMessage::scheme>("scheme");
+  c.field<&WebMessage::path>("path");
+  c.field<&WebMessage::arguments>("arguments");
+}
+
+void WebView::describe(Class<WebView>& c) {
+  c.name("WebView").base<Component>();
+  c.field<&WebView::url>("url");
+  c.field<&WebView::backgroundColor>("backgroundColor");
+  c.field<&WebView::messageSchemes>("messageSchemes");
+  c.field<&WebView::insets>("insets");
+  c.field<&WebView::loadOnStart>("loadOnStart");
+  c.field<&WebView::autoShow>("autoShow");
+  c.field<&WebView::toolbar>("toolbar");
+  c.method<&WebView::load>("load");
+  c.method<&WebView::loadHtml>("loadHtml");
+  c.method<&WebView::show>("show");
+  c.method<&WebView::hide>("hide");
+  c.property<&WebView::isShown>("isShown");
+  c.method<&WebView::runScript>("runScript");
+  c.method<&WebView::clearCache>("clearCache");
+  c.property<&WebView::currentUrl>("currentUrl");
+  c.field<&WebView::onLoaded>("onLoaded").stored(false);
+  c.field<&WebView::onMessage>("onMessage").stored(false);
+  c.field<&WebView::onScriptFinished>("onScriptFinished").stored(false);
+  c.field<&WebView::onShouldClose>("onShouldClose").stored(false);
+}
+
+}  // namespace engine
