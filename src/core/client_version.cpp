@@ -1,0 +1,28 @@
+#include "core/client_version.h"
+
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+
+namespace kvrn {
+
+std::string CClientVersion::VersionInfo() {
+  auto parts = split(Device::applicationVersion, ".");
+  if (parts.size() < 3) return g_VersionInfo;
+  int64_t minor = parseInteger(parts[1]).value_or(0);
+  int64_t revision = parseInteger(parts[2]).value_or(0);
+  return std::to_string(minor * 10000 + revision);
+}
+
+void CClientVersion::describe(Class<CClientVersion>& c) {
+  c.name("CClientVersion");
+  c.field<&CClientVersion::g_VersionInfo>("g_VersionInfo");
+  c.field<&CClientVersion::g_ChannelInfo>("g_ChannelInfo");
+  c.field<&CClientVersion::g_RPCProListVersionInfo>("g_RPCProListVersionInfo");
+  c.field<&CClientVersion::g_CodeVersionInfo>("g_CodeVersionInfo");
+  c.field<&CClientVersion::g_ServerGroupId>("g_ServerGroupId");
+  c.property<&CClientVersion::VersionInfo>("VersionInfo");
+  c.method<&CClientVersion::VersionInfo>("GetBuildVersion");
+}
+
+}  // namespace kvrn

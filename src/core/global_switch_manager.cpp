@@ -1,0 +1,75 @@
+#include "core/global_switch_manager.h"
+
+#include "engine/object/scene_object.h"
+
+namespace kvrn {
+
+void GlobalSwitchManager::SetAllComponentsEnable(const std::string& compName, bool isEnabled) {
+  for (Component* component : findComponents(ClassInfo::find(compName))) {
+    component->setEnabled(isEnabled);
+  }
+}
+
+void GlobalSwitchManager::describe(Class<GlobalSwitchManager>& c) {
+  c.name("GlobalSwitchManager");
+  c.field<&GlobalSwitchManager::TURN_ON_PROFILER_SWITCHER>("TURN_ON_PROFILER_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_PROFILER_SAMPLE>("TURN_ON_PROFILER_SAMPLE");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_BANKLOAD_SWITCHER>(
+      "TURN_ON_MODULE_BANKLOAD_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_SWITCHER>(
+      "TURN_ON_MODULE_HEADCOMP_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_MEDAL_SWITCHER>(
+      "TURN_ON_MODULE_HEADCOMP_MEDAL_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_HEADIMAGE_SWITCHER>(
+      "TURN_ON_MODULE_HEADCOMP_HEADIMAGE_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_VIP_SWITCHER>(
+      "TURN_ON_MODULE_HEADCOMP_VIP_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_HEADFRAME_SWITCHER>(
+      "TURN_ON_MODULE_HEADCOMP_HEADFRAME_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_HEADFRAMEEFFECT_SWITCHER>(
+      "TURN_ON_MODULE_HEADCOMP_HEADFRAMEEFFECT_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_TITLE_SWITCHER>(
+      "TURN_ON_MODULE_HEADCOMP_TITLE_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_UILOAD_SWITCHER>("TURN_ON_MODULE_UILOAD_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_UIINITIALIZE_SWITCHER>(
+      "TURN_ON_MODULE_UIINITIALIZE_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_MATERIAL_LOAD_SWITCHER>(
+      "TURN_ON_MODULE_MATERIAL_LOAD_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_SPRITE_LOAD_SWITCHER>(
+      "TURN_ON_MODULE_SPRITE_LOAD_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_FX_LOAD_SWITCHER>("TURN_ON_MODULE_FX_LOAD_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_STORY_RENDERSCENE_SWITCHER>(
+      "TURN_ON_MODULE_STORY_RENDERSCENE_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_RENDERSCENE_SWITCHER>(
+      "TURN_ON_MODULE_RENDERSCENE_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_MODULE_FINGERGESTURE_SWITCHER>(
+      "TURN_ON_MODULE_FINGERGESTURE_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_UI_MESHEFFECT_SWITCHER>("TURN_ON_UI_MESHEFFECT_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_UI_MIRROREFFECT_SWITCHER>(
+      "TURN_ON_UI_MIRROREFFECT_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_UI_TEXTFONTSIZEFITTER_SWITCHER>(
+      "TURN_ON_UI_TEXTFONTSIZEFITTER_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_UI_TEXTSPACEREPLACEMENT_SWITCHER>(
+      "TURN_ON_UI_TEXTSPACEREPLACEMENT_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_UI_CHARACTERSPACING_SWITCHER>(
+      "TURN_ON_UI_CHARACTERSPACING_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_UI_OUTLINEOPT_SWITCHER>("TURN_ON_UI_OUTLINEOPT_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_UI_OUTLINEOPTSHADOW_SWITCHER>(
+      "TURN_ON_UI_OUTLINEOPTSHADOW_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_UI_THICKOUTLINEOPT_SWITCHER>(
+      "TURN_ON_UI_THICKOUTLINEOPT_SWITCHER");
+  c.field<&GlobalSwitchManager::TURN_ON_UI_THICKOUTLINEOPTSHADOW_SWITCHER>(
+      "TURN_ON_UI_THICKOUTLINEOPTSHADOW_SWITCHER");
+  c.field<&GlobalSwitchManager::RICH_TEXT_FIX>("RICH_TEXT_FIX");
+  c.field<&GlobalSwitchManager::PARENT_FIND_OPT>("PARENT_FIND_OPT");
+  c.field<&GlobalSwitchManager::GUIDE_RAYCAST_CENTER_FIX>("GUIDE_RAYCAST_CENTER_FIX");
+  c.field<&GlobalSwitchManager::TURN_ON_OnApplicationFocus>("TURN_ON_OnApplicationFocus");
+  c.field<&GlobalSwitchManager::TURN_ON_OnApplicationPause>("TURN_ON_OnApplicationPause");
+  c.field<&GlobalSwitchManager::TURN_ON_OnApplicationQuit>("TURN_ON_OnApplicationQuit");
+  c.field<&GlobalSwitchManager::TURN_ON_SKELAN_UPGRADE>("TURN_ON_SKELAN_UPGRADE");
+  c.field<&GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER>("ENABLE_NEW_POOL_MANAGER");
+  c.field<&GlobalSwitchManager::LoadResDelayFrameCount>("LoadResDelayFrameCount");
+  c.method<&GlobalSwitchManager::SetAllComponentsEnable>("SetAllComponentsEnable");
+}
+
+}  // namespace kvrn
