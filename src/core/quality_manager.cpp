@@ -1,0 +1,154 @@
+#include "core/quality_manager.h"
+
+#include "engine/frame/clock.h"
+
+namespace kvrn {
+
+void QualityManager::AddListener(IQualityListener* listener) {
+  if (!OpenQualityControl || !listener) return;
+  auto& all = mQualityListeners;
+  if (std::find(all.begin(), all.end(), listener) == all.end()) all.push_back(listener);
+}
+
+void QualityManager::RemoveListener(IQualityListener* listener) {
+  if (OpenQualityControl) std::erase(mQualityListeners, listener);
+}
+
+void QualityManager::DispatchMsg(eQualityLevelKey key) {
+  if (!OpenQualityControl) return;
+  auto now = mQualityListeners;
+  for (auto& listener : now) {
+    if (listener) listener->OnQualityChange(key);
+  }
+}
+
+void QualityManager::SetQualityLevel(eQualityLevelKey key, int32_t level) {
+  if (!OpenQualityControl) return;
+  auto [place, isNew] = mQualityDic.try_emplace(key, level);
+  if (!isNew && std::exchange(place->second, level) == level) return;
+  DispatchMsg(key);
+}
+
+int32_t QualityManager::GetQualityLevel(eQualityLevelKey key) const {
+  auto found = mQualityDic.find(key);
+  return OpenQualityControl && found != mQualityDic.end() ? found->second : -1;
+}
+
+void QualityManager::AddFPSSection(int32_t fps) {
+  if (!OpenQualityControl) return;
+  auto& list = mFPSSectionList;
+  list.insert(std::upper_bound(list.begin(), list.end(), fps), fps);
+}
+
+void QualityManager::ResetDetection() {
+  if (!OpenQualityControl) return;
+  mHistoryTotalFrameCount = mCrtStartFrameCount = 0;
+  mHistoryTotalTime = mCrtStartTime = 0;
+  mCrtSectionIndex = 0;
+  mFPSSectionList.clear();
+  mCrtCheckCallback = nullptr;
+}
+
+void QualityManager::setOpenFPSDetection(bool open) {
+  if (!OpenQualityControl) return;
+  mOpenFPSDetection = open;
+  auto& clock = engine::clock();
+  if (open) {
+    mCrtStartFrameCount = clock.frame();
+    mCrtStartTime = clock.time();
+    return;
+  }
+  if (mCrtStartFrameCount > 0 && mCrtStartTime > 0) {
+    mHistoryTotalFrameCount += clock.frame() - mCrtStartFrameCount;
+    mHistoryTotalTime += clock.time() - mCrtStartTime;
+  }
+  mCrtStartFrameCount = 0;
+  mCrtStartTime = 0;
+}
+
+void QualityManager::Update() {
+  if (!OpenQualityControl || !mOpenFPSDetection) return;
+  if (UseNewFPSCalculate)
+    updateWindow();
+  else
+    updateAverage();
+}
+
+void QualityManager::updateWindow() {
+  auto& clock = engine::clock();
+  if (clock.targetFrameRate() != _currentFrameRate) {
+    _currentFrameRate = clock.targetFrameRate();
+    _fpsTime = 0;
+    _fpsCount = 0;
+    return;
+  }
+  float realTime = clock.frameTime() / (clock.timeScale() > 0 ? clock.timeScale() : 1);
+  _fpsTotalTime += realTime;
+  _fpsTime += realTime;
+  ++_fpsCount;
+  if (_fpsTime < FPS_INTERNAL) return;
+  float fps = _fpsCount / _fpsTime;
+  _fpsTime = 0;
+  _fpsCount = 0;
+  if (_fpsTotalTime <= FPS_MIN_CHECK_TIME) return;
+  checkSection(fps);
+  D::guarded([&] { m_fpsCallback(fps); });
+}
+
+void QualityManager::updateAverage() {
+  if (++mCrtFpsStep < FPSDetectionStep) return;
+  mCrtFpsStep = 0;
+  if (mCrtStartFrameCount <= 0 || mCrtStartTime <= 0) return;
+  auto frames = mHistoryTotalFrameCount + engine::clock().frame() - mCrtStartFrameCount;
+  float time = mHistoryTotalTime + engine::clock().time() - mCrtStartTime;
+  if (frames > 0 && time > DetectionMinDuration) checkSection(frames / time);
+}
+
+void QualityManager::checkSection(float fps) {
+  auto above = std::upper_bound(mFPSSectionList.begin(), mFPSSectionList.end(), fps);
+  if (above == mFPSSectionList.begin() || above == mFPSSectionList.end()) return;
+  int section = static_cast<int>(above - mFPSSectionList.begin()) - 1;
+  if (std::exchange(mCrtSectionIndex, section) == section) return;
+  D::guarded([&] { mCrtCheckCallback(section); });
+}
+
+namespace {
+
+Enumeration keys("eQualityLevelKey", {{"Antialiasing", eQualityLevelKey::Antialiasing},
+                                      {"Bloom", eQualityLevelKey::Bloom},
+                                      {"Blur", eQualityLevelKey::Blur},
+                                      {"ColorCorrection", eQualityLevelKey::ColorCorrection},
+                                      {"OutlineLight", eQualityLevelKey::OutlineLight},
+                                      {"FramingCount", eQualityLevelKey::FramingCount}});
+
+}  // namespace
+
+void IQualityListener::describe(Class<IQualityListener>& c) {
+  c.name("IQualityListener");
+  c.method<&IQualityListener::OnQualityChange>("OnQualityChange");
+}
+
+void QualityManager::describe(Class<QualityManager>& c) {
+  c.name("QualityManager").base<Object>();
+  c.property<&QualityManager::Instance>("Instance");
+  c.field<&QualityManager::OpenQualityControl>("OpenQualityControl");
+  c.field<&QualityManager::UseNewFPSCalculate>("UseNewFPSCalculate");
+  c.field<&QualityManager::FPS_INTERNAL>("FPS_INTERNAL");
+  c.field<&QualityManager::FPS_MIN_CHECK_TIME>("FPS_MIN_CHECK_TIME");
+  c.field<&QualityManager::FPSDetectionStep>("FPSDetectionStep");
+  c.field<&QualityManager::DetectionMinDuration>("DetectionMinDuration");
+  c.property<&QualityManager::OpenFPSDetection, &QualityManager::setOpenFPSDetection>(
+      "OpenFPSDetection");
+  c.method<&QualityManager::AddListener>("AddListener");
+  c.method<&QualityManager::RemoveListener>("RemoveListener");
+  c.method<&QualityManager::DispatchMsg>("DispatchMsg");
+  c.method<&QualityManager::SetQualityLevel>("SetQualityLevel");
+  c.method<&QualityManager::GetQualityLevel>("GetQualityLevel");
+  c.method<&QualityManager::ResetDetection>("ResetDetection");
+  c.method<&QualityManager::AddFPSSection>("AddFPSSection");
+  c.method<&QualityManager::SetDetectionFPSCallback>("SetDetectionFPSCallback");
+  c.method<&QualityManager::SetFPSMonitor>("SetFPSMonitor");
+  c.method<&QualityManager::Update>("Update");
+}
+
+}  // namespace kvrn
