@@ -1,5 +1,6 @@
 #include "core/tick_mgr.h"
 
+#include "core/game_main.h"
 #include "core/logger.h"
 #include "engine/frame/clock.h"
 
@@ -203,6 +204,49 @@ int32_t CTickMgr::UnRegisterUpdateTick_lua(int32_t handle) {
   return unregister<UpdateTick>(handle);
 }
 
+int32_t CTickMgr::startWait(Action function, int32_t frames,
+                            Routine (*wait)(int32_t, Action, int32_t)) {
+  int32_t handle = ++m_luacoroutinecount;
+  auto running = startRoutine(*GameMain::Inst, wait(handle, std::move(function), frames));
+  if (running && !running->ended()) luacoroutineobjs[handle] = running;
+  return handle;
+}
+
+int32_t CTickMgr::RegisterExcuteOnEndOfFrame(Action function) {
+  return startWait(std::move(function), 0, [](int32_t handle, Action f, int32_t) -> Routine {
+    co_await endOfFrame();
+    D::guarded(f);
+    luacoroutineobjs.erase(handle);
+  });
+}
+
+int32_t CTickMgr::RegisterExcuteDelayFrame(Action function, int32_t frames) {
+  return startWait(std::move(function), frames, [](int32_t handle, Action f, int32_t n) -> Routine {
+    for (; n > 0; --n) co_await nextFrame();
+    D::guarded(f);
+    luacoroutineobjs.erase(handle);
+  });
+}
+
+int32_t CTickMgr::RegisterExcuteOnFrame(Action function, int32_t frames) {
+  return startWait(std::move(function), frames, [](int32_t handle, Action f, int32_t n) -> Routine {
+    for (; n > 0; --n) {
+      co_await nextFrame();
+      D::guarded(f);
+    }
+    luacoroutineobjs.erase(handle);
+  });
+}
+
+int32_t CTickMgr::UnRegisterExcuteDelayFrame(int32_t handle) {
+  if (handle == 0) D::Log(kNoHandle);
+  auto found = luacoroutineobjs.find(handle);
+  if (found == luacoroutineobjs.end()) return 0;
+  stopRoutine(found->second);
+  luacoroutineobjs.erase(found);
+  return 1;
+}
+
 int32_t CTickMgr::Motor_LogLuaUpdateTickCount_lua() {
   D::LogError("Lua update tick count:" + std::to_string(m_updatetickcount));
   return 0;
@@ -232,6 +276,11 @@ void CTickMgr::describe(Class<CTickMgr>& c) {
   c.method<&CTickMgr::UnRegisterTick_lua>("UnRegisterTick_lua");
   c.method<&CTickMgr::RegisterUpdateTick_lua>("RegisterUpdateTick_lua");
   c.method<&CTickMgr::UnRegisterUpdateTick_lua>("UnRegisterUpdateTick_lua");
+  c.method<&CTickMgr::RegisterExcuteOnEndOfFrame>("RegisterExcuteOnEndOfFrame");
+  c.method<&CTickMgr::RegisterExcuteDelayFrame>("RegisterExcuteDelayFrame");
+  c.method<&CTickMgr::RegisterExcuteOnFrame>("RegisterExcuteOnFrame");
+  c.method<&CTickMgr::UnRegisterExcuteDelayFrame>("UnRegisterExcuteOnEndOfFrame");
+  c.method<&CTickMgr::UnRegisterExcuteDelayFrame>("UnRegisterExcuteDelayFrame");
   c.method<&CTickMgr::GetProcessTime_lua>("GetProcessTime_lua");
   c.method<&CTickMgr::GetFrameTime_lua>("GetFrameTime_lua");
   c.method<&CTickMgr::Motor_LogLuaUpdateTickCount_lua>("Motor_LogLuaUpdateTickCount_lua");
@@ -240,6 +289,7 @@ void CTickMgr::describe(Class<CTickMgr>& c) {
   c.property<&CTickMgr::BaseTime>("BaseTime");
   c.property<&CTickMgr::Interval>("Interval");
   c.field<&CTickMgr::luatickobjs>("luatickobjs");
+  c.field<&CTickMgr::luacoroutineobjs>("luacoroutineobjs");
   c.field<&CTickMgr::s_GetProcessTimeStopWatch>("s_GetProcessTimeStopWatch");
 }
 

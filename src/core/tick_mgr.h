@@ -46,6 +46,14 @@ class CTickMgr {
   static int32_t UnRegisterTick_lua(int32_t handle);
   static int32_t RegisterUpdateTick_lua(Action function, ETickType type);
   static int32_t UnRegisterUpdateTick_lua(int32_t handle);
+  // Waits by frames; they end with the main object.
+  static int32_t RegisterExcuteOnEndOfFrame(Action function);
+  // Once, after so many frames; at once for none.
+  static int32_t RegisterExcuteDelayFrame(Action function, int32_t frames);
+  // In each of the next frames.
+  static int32_t RegisterExcuteOnFrame(Action function, int32_t frames);
+  // Ends a wait of any of the three kinds.
+  static int32_t UnRegisterExcuteDelayFrame(int32_t handle);
   static double GetProcessTime_lua() { return GetProcessTime() * 0.001; }  // seconds
   static uint64_t GetFrameTime_lua() { return s_now; }
   static int32_t Motor_LogLuaUpdateTickCount_lua();
@@ -56,7 +64,8 @@ class CTickMgr {
   struct UpdateTick;
 
   static inline std::map<int32_t, Ref<Object>> luatickobjs;  // the entries of the scripts
-  static inline bool s_GetProcessTimeStopWatch = true;       // else the wall clock tells the time
+  static inline std::map<int32_t, RoutineHandle> luacoroutineobjs;
+  static inline bool s_GetProcessTimeStopWatch = true;  // else the wall clock tells the time
 
  private:
   static constexpr int TVR_BITS = 12, TVR_SIZE = 1 << TVR_BITS, TVR_MASK = TVR_SIZE - 1;
@@ -69,6 +78,8 @@ class CTickMgr {
   static void TickStep();
   template <class T>
   static int32_t unregister(int32_t handle);
+  static int32_t startWait(Action function, int32_t frames,
+                           Routine (*wait)(int32_t, Action, int32_t));
 
   // A slot of the first level is one millisecond, one of the higher levels a whole round of the
   // level below.
@@ -83,8 +94,8 @@ class CTickMgr {
   static inline uint32_t s_interval = 0;
   static inline bool s_Inited = false;
   static inline int64_t s_stopWatchBaseTime = 0;
-  static inline int32_t m_luatickcount = 1;                         // the last handle given
-  static inline int32_t m_updatetickcount = 0, m_rawtickcount = 0;  // run in the last frame
+  static inline int32_t m_luatickcount = 1, m_luacoroutinecount = 1;  // the last handles given
+  static inline int32_t m_updatetickcount = 0, m_rawtickcount = 0;    // run in the last frame
 };
 
 }  // namespace kvrn

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "core/game_main.h"
+#include "engine/object/scene_object.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 
@@ -114,6 +116,28 @@ TEST_F(TickMgrTest, AScriptTimerWithoutAFunctionIsReportedOnce) {
   for (int i = 0; i < 100; ++i) pass(100);
   EXPECT_EQ(log.take().size(), 2u);
   EXPECT_EQ(CTickMgr::UnRegisterTick_lua(timer), 1);
+}
+
+TEST_F(TickMgrTest, ScriptsWaitForFrames) {
+  SceneObject::create()->add<GameMain>();
+  std::string calls;
+  auto note = [&](char name) { return [&calls, name] { calls += name; }; };
+  EXPECT_EQ(CTickMgr::RegisterExcuteDelayFrame(note('a'), 0), 2);
+  EXPECT_EQ(calls, "a");
+  EXPECT_EQ(CTickMgr::UnRegisterExcuteDelayFrame(2), 0);
+  CTickMgr::RegisterExcuteOnFrame(note('b'), 0);
+
+  CTickMgr::RegisterExcuteOnFrame(note('c'), 3);
+  CTickMgr::RegisterExcuteDelayFrame(note('d'), 2);
+  CTickMgr::RegisterExcuteOnEndOfFrame(note('e'));
+  int cancelled = CTickMgr::RegisterExcuteOnFrame(note('f'), 9);
+  EXPECT_EQ(CTickMgr::luacoroutineobjs.size(), 4u);
+  for (const char* expected : {"acfe", "acfecd", "acfecdc", "acfecdc"}) {
+    clock.step(0.1);
+    EXPECT_EQ(calls, expected);
+    CTickMgr::UnRegisterExcuteDelayFrame(cancelled);
+  }
+  EXPECT_TRUE(CTickMgr::luacoroutineobjs.empty());
 }
 
 TEST_F(TickMgrTest, ProcessTimeIsReadLive) {
