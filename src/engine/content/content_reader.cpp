@@ -1,7 +1,10 @@
 #include "engine/content/content_reader.h"
 
+#include <ranges>
+
 #include "engine/base/log.h"
 #include "engine/content/bundle.h"
+#include "engine/object/asset.h"
 
 namespace engine {
 
@@ -47,6 +50,45 @@ void AssetLink::fill() const {
 void ContentReader::readInto(Object& object, const Json& json) {
   owner_ = &object;
   readFields(object.classInfo(), &object, json);
+  fillPartLinks();
+}
+
+// --- Parts
+
+void ContentReader::makePart(const TypeInfo& type, void* ref, const Json& json) {
+  const std::string kindName = jsonGet<std::string>(json, "type");
+  const ClassInfo* kind = ClassInfo::tryFind(kindName);
+  if (!kind || !kind->isA(type.described()) || !kind->canMake()) {
+    throw JsonError("there is no " + std::string(type.described().name()) + " \"" + kindName +
+                    "\"");
+  }
+  Ref<Object> part = kind->make();
+  part->setName(json.value("name", ""));
+  type.object().set(ref, part);
+  parts_->made.push_back({part->name(), part});
+
+  Json fields = json;
+  fields.erase("type");
+  fields.erase("name");
+  ContentReader reader(source_, links_);
+  reader.parts_ = parts_;
+  reader.owner_ = part;
+  reader.readFields(*kind, part, fields);
+}
+
+void ContentReader::fillPartLinks() {
+  for (auto& link : parts_->links) {
+    auto found = std::ranges::find(parts_->made, link.part, &Part::name);
+    if (found == parts_->made.end())
+      error("there is no part \"" + link.part + "\"");
+    else
+      setField(*link.owner, link.path, found->object);
+  }
+  // The inner ones first.
+  for (auto& part : std::views::reverse(parts_->made)) {
+    if (auto* asset = cast<Asset>(part.object)) asset->onLoaded();
+  }
+  *parts_ = {};
 }
 
 // --- Trees
@@ -128,6 +170,12 @@ SceneObject* ContentReader::inner(const std::string& name) const {
 // --- References and mistakes
 
 void ContentReader::reference(const TypeInfo& type, void* ref, const Json& json) {
+  if (json.contains("type")) return makePart(type, ref, json);
+  if (auto part = json.find("part"); part != json.end()) {
+    // The part may be read later than this.
+    parts_->links.push_back({owner_, path(), fromJson<std::string>(*part)});
+    return;
+  }
   const ClassInfo* kind = &type.described();
   if (auto inside = json.find("object"); inside != json.end()) {
     SceneObject* object = inner(fromJson<std::string>(*inside));

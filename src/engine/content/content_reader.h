@@ -6,6 +6,8 @@
 // A reference is {"asset": "Assets/Card/Front.png"} to another asset, and {"object": "Body/Arm"}
 // inside the tree, by the path from its root or by the "id" that the object carries. The field's
 // type tells which kind or component is meant; "kind" beside "asset" names another one.
+// An object that belongs to one field alone stands there itself, as {"type": "Full.Name", "name":
+// "Intro", and its fields}; others in the same asset refer to it as {"part": "Intro"}.
 #pragma once
 
 #include "engine/object/described_json.h"
@@ -50,9 +52,26 @@ class ContentReader : public JsonReader {
   SceneObject* inner(const std::string& name) const;
   void error(const std::string& text) const;
 
+  // What belongs to single fields of an asset, and the references to it.
+  struct Part {
+    std::string name;
+    Ref<Object> object;
+  };
+  struct PartLink {
+    Ref<Object> owner;
+    std::string path, part;
+  };
+  struct Parts {
+    std::vector<Part> made;
+    std::vector<PartLink> links;
+  };
+  void makePart(const TypeInfo& type, void* ref, const Json& json);
+  void fillPartLinks();
+
   std::string source_;
   std::vector<AssetLink>& links_;
   Object* owner_ = nullptr;
+  std::shared_ptr<Parts> parts_ = std::make_shared<Parts>();
   std::vector<Ref<SceneObject>> roots_;
   std::vector<std::pair<std::string, SceneObject*>> ids_;
   std::vector<std::pair<Ref<Component>, Json>> components_;

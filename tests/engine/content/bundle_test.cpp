@@ -42,6 +42,17 @@ class PrizeTable : public Asset {
   size_t loadedPrizes = 0;
 };
 
+class Shop : public Asset {
+ public:
+  static void describe(Class<Shop>& c) {
+    c.name("Shop.Shop").base<Asset>();
+    c.field<&Shop::favourite>("favourite");
+    c.field<&Shop::tables>("tables");
+  }
+  Ref<PrizeTable> favourite;
+  std::vector<Ref<Asset>> tables;
+};
+
 class Shelf : public Component {
  public:
   static void describe(Class<Shelf>& c) {
@@ -123,6 +134,23 @@ TEST(Bundle, ReadsTemplatesWithTheirReferences) {
   EXPECT_EQ(&plate, shelf->transform().child(1));
   ASSERT_TRUE(plate.rect());
   EXPECT_EQ(plate.rect()->sizeDelta(), Vec2(4, 2));
+}
+
+TEST(Bundle, ReadsThePartsOfAnAsset) {
+  Bundle* bundle = open(R"({"a": {"assets": [
+      {"name": "Corner.txt", "content": "hello"},
+      {"name": "Corner.asset", "content": {"type": "Shop", "favourite": {"part": "B"}, "tables": [
+          {"type": "PrizeTable", "name": "A"},
+          {"type": "PrizeTable", "name": "B", "prizes": [{"note": {"asset": "Corner.txt"}}]},
+          {"type": "Shelf"}]}}]}})")["a"];
+  CapturedLog log;
+  auto* shop = bundle->load<Shop>("Corner.asset");
+  log.expect("there is no Asset \"Shelf\"");
+  ASSERT_TRUE(shop);
+  ASSERT_TRUE(shop->favourite);
+  EXPECT_EQ(shop->favourite, shop->tables.at(1).as<PrizeTable>());
+  EXPECT_EQ(shop->favourite->loadedPrizes, 1);
+  EXPECT_EQ(shop->favourite->prizes[0].note, bundle->load<TextAsset>("Corner.txt"));
 }
 
 TEST(Bundle, ClosingTakesTheAssetsAlongOrLeavesThem) {
