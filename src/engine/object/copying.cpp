@@ -63,6 +63,8 @@ class TreeCopy {
     if (from.isRect_) copyRect(to.makeRect(), from.asRect());
     if (parent) to.moveTo(parent, nullptr);
 
+    made->components_.reserve(source.components_.size());
+    to.children_.reserve(from.children_.size());
     for (size_t i = 1; i < source.components_.size(); ++i) {
       const Component* component = source.components_[i];
       Component* copy = made->construct(component->classInfo());

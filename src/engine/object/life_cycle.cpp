@@ -79,7 +79,7 @@ class LifeCycle::Batch {
 
   void addWith(SceneObject& object, uint32_t hooks) {
     for (Component* component : object.components_) {
-      if (component->created_ && !component->dying_ &&
+      if (component && component->created_ && !component->dying_ &&
           (component->classInfo().componentHooks() & hooks)) {
         add(*component);
       }

@@ -91,9 +91,10 @@ Component* SceneObject::construct(const ClassInfo& kind) {
   return component;
 }
 
+// A method that destroys its own object may still look for components: there are none.
 Component* SceneObject::get(const ClassInfo& kind) const {
   for (Component* component : components_) {
-    if (component->isA(kind)) return component;
+    if (component && component->isA(kind)) return component;
   }
   return nullptr;
 }
@@ -101,7 +102,7 @@ Component* SceneObject::get(const ClassInfo& kind) const {
 std::vector<Component*> SceneObject::getAll(const ClassInfo& kind) const {
   std::vector<Component*> found;
   for (Component* component : components_) {
-    if (component->isA(kind)) found.push_back(component);
+    if (component && component->isA(kind)) found.push_back(component);
   }
   return found;
 }

@@ -28,7 +28,7 @@ void addAll(const SceneObject& object, const ClassInfo& kind, Search search,
   if (!isEntered(object, search)) return;
   anyBelow(object, search, [&](const SceneObject& entered) {
     for (Component* component : entered.components()) {
-      if (component->isA(kind)) result.push_back(component);
+      if (component && component->isA(kind)) result.push_back(component);
     }
     return false;
   });

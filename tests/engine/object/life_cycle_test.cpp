@@ -113,6 +113,27 @@ TEST_F(LifeCycleTest, DestroyedObjectIsUsableUntilTheFrameEnds) {
   EXPECT_EQ(count.erase(object.id()), 1u);
 }
 
+TEST_F(LifeCycleTest, AMethodMayFinishAfterDestroyingItsObject) {
+  SceneObject* object = recorder("R");
+  SceneObject* child = recorder("child", object);
+  object->get<Recorder>()->hook = "update";
+  Recorder::act = [&](Recorder& self) {
+    destroyNow(object);
+    EXPECT_EQ(self.object().get<Recorder>(), nullptr);
+    EXPECT_EQ(self.object().getBelow<Recorder>(Search::InactiveToo), nullptr);
+    self.transform().makeRect().setSize({1, 2});
+    self.setEnabled(false);
+    self.object().setActive(false);
+    self.object().setActive(true);
+    child->setActive(true);
+    destroy(object);
+  };
+  frame();
+  EXPECT_EQ(record.take().back(), "destroyed R");
+  frame();
+  EXPECT_EQ(record.take(), Texts());
+}
+
 // Hooks change the tree while it changes.
 TEST_F(LifeCycleTest, HooksMayHideDestroyAndAdd) {
   auto source = family();
