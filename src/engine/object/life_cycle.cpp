@@ -1,5 +1,7 @@
 #include "engine/object/life_cycle.h"
 
+#include <array>
+
 #include "engine/base/log.h"
 #include "engine/object/hook_list.h"
 #include "engine/object/scene.h"
@@ -24,8 +26,8 @@ std::vector<Ref<Object>> doomed;
 }  // namespace
 
 // The components that one change concerns. Their hooks may cause further changes, whose components
-// lie on top of these and are gone when control comes back. The memory of components that are
-// destroyed meanwhile stays until the frame ends.
+// lie on top of these and are gone when control comes back. The memory of those that are destroyed
+// meanwhile stays until the frame ends.
 class LifeCycle::Batch {
  public:
   Batch() : begin_(all().size()) {}
@@ -61,15 +63,23 @@ class LifeCycle::Batch {
     }
   }
 
-  // All that is about to be destroyed, the deepest first. From now on it can't be moved, shown or
-  // destroyed by others.
+  // All that is about to be destroyed, the deepest first: every transform, and the components that
+  // have a last hook to run.
   void addDying(SceneObject& object) {
     object.dying_ = true;
     for (auto& child : object.transform_->children_) addDying(child.transform->object());
     for (Component* component : object.components_) {
+      const bool isTold = component->created_ && !component->dying_;
       component->dying_ = true;
-      if (component->created_) add(*component);
+      if (isTold || component == object.transform_) add(*component);
     }
+  }
+
+  template <class Call>
+  void eachObject(Call call) const {
+    each([&](Component& component) {
+      if (&component == component.object_->transform_) call(*component.object_);
+    });
   }
 
   void addBelow(SceneObject& object, uint32_t hooks) {
@@ -141,12 +151,12 @@ void LifeCycle::refresh(SceneObject& object) {
   bool active = aboveIsActive && object.activeSelf_ && !object.dying_;
   if (active == object.active_) return;
   if (active)
-    show({&object});
+    show(std::array{&object});
   else
     hide(object);
 }
 
-void LifeCycle::show(const std::vector<SceneObject*>& objects) {
+void LifeCycle::show(std::span<SceneObject* const> objects) {
   Batch batch;
   for (SceneObject* object : objects) batch.addShown(*object);
   batch.each([](Component& component) { create(component); });
@@ -204,8 +214,42 @@ void LifeCycle::end(SceneObject& object) {
   Batch batch;
   batch.addDying(object);
   refresh(object);
-  batch.each([](Component& component) { guarded(component, [&] { component.onDestroyed(); }); });
-  retire(object);
+  batch.each([](Component& component) {
+    if (component.created_) guarded(component, [&] { component.onDestroyed(); });
+  });
+
+  // What a hook has put below them goes with them.
+  batch.eachObject([](SceneObject& dying) {
+    auto& children = dying.transform_->children_;
+    for (size_t i = 0; i < children.size();) {
+      SceneObject& child = children[i].transform->object();
+      if (child.dying_)
+        ++i;
+      else
+        destroyNow(&child);
+    }
+  });
+
+  // The deepest first: their memory is freed in this order.
+  batch.eachObject([](SceneObject& dead) {
+    std::erase_if(dead.transform_->children_, [](auto& child) {
+      if (!child.transform->destroyed()) return false;
+      child.transform->parent_ = nullptr;
+      return true;
+    });
+    for (Object* component : dead.components_) {
+      if (component) component->retire();
+    }
+    static_cast<Object&>(dead).retire();
+  });
+
+  // The first of them still has its place, and so has one that a hook has moved away.
+  batch.eachObject([](SceneObject& dead) {
+    Transform* parent = dead.transform_->parent_;
+    if (!parent && !dead.scene_) return;
+    dead.transform_->moveTo(nullptr, nullptr);
+    if (parent) parent->childrenChanged();
+  });
 }
 
 void LifeCycle::end(Component& component) {
@@ -213,13 +257,6 @@ void LifeCycle::end(Component& component) {
   refresh(component);
   if (component.created_) guarded(component, [&] { component.onDestroyed(); });
   static_cast<Object&>(component).retire();
-}
-
-// The deepest first: the memory is freed in this order.
-void LifeCycle::retire(SceneObject& object) {
-  for (auto& child : object.transform_->children_) retire(child.transform->object());
-  for (Object* component : object.components_) component->retire();
-  static_cast<Object&>(object).retire();
 }
 
 void destroy(Object* object) {

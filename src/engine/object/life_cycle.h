@@ -51,8 +51,8 @@ class LifeCycle {
   // scene; of a component's enabled flag; and for a new component.
   static void refresh(SceneObject& object);
   static void refresh(Component& component);
-  // For objects that are about to become active together.
-  static void show(const std::vector<SceneObject*>& objects);
+  // For objects that become active together.
+  static void show(std::span<SceneObject* const> objects);
   static void hide(SceneObject& object);
   static void create(Component& component);
   static void stop(Component& component);
@@ -60,7 +60,6 @@ class LifeCycle {
   // reference to them reads none.
   static void end(SceneObject& object);
   static void end(Component& component);
-  static void retire(SceneObject& object);
 
   // Calls a hook that tells of a change in the tree.
   using Hook = void (Component::*)();

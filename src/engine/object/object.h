@@ -61,8 +61,6 @@ class Object {
   virtual ~Object();
 
   void setClass(const ClassInfo& kind) { class_ = &kind; }
-  // Its last hooks run: it can neither be destroyed again nor moved.
-  bool isDying() const { return dying_; }
 
  private:
   friend class LifeCycle;
@@ -80,8 +78,8 @@ class Object {
   Anchor* anchor_;
   const ClassInfo* class_;
   std::string name_;
-  bool doomed_ = false;  // goes when the frame ends
-  bool dying_ = false;
+  bool doomed_ = false;               // goes when the frame ends
+  bool dying_ = false;                // its last hooks run, or have run
   mutable uint32_t placeInCopy_ = 0;  // while its tree is being copied
 };
 

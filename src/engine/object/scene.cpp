@@ -46,6 +46,7 @@ std::vector<SceneObject*> Scene::allRoots() {
 float Scene::age() const { return static_cast<float>(LifeCycle::time() - loadedAt_); }
 
 void Scene::add(SceneObject& object) {
+  if (object.scene_ == this) return;
   object.transform().setParent(nullptr);
   object.transform().moveTo(nullptr, this);
   LifeCycle::refresh(object);

@@ -53,12 +53,7 @@ void SceneObject::surviveSceneChanges() {
   if (scene_) Scene::survivors().add(*this);
 }
 
-void SceneObject::onDestroy() {
-  LifeCycle::end(*this);
-  Transform* parent = transform_->parent_;
-  transform_->moveTo(nullptr, nullptr);
-  if (parent) parent->childrenChanged();
-}
+void SceneObject::onDestroy() { LifeCycle::end(*this); }
 
 // --- Components ---
 

@@ -31,10 +31,6 @@ void Transform::setParent(Transform* parent, bool keepWorld) {
     log::error("an object can't be put below itself", this);
     return;
   }
-  if (isDying() || (parent && parent->isDying())) {
-    log::error("an object that is being destroyed keeps its place", this);
-    return;
-  }
 
   const Mat4 world = keepWorld ? toWorld() : Mat4(1);
   const Quat turn = keepWorld ? rotation() : Quat();

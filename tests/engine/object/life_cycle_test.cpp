@@ -161,21 +161,24 @@ TEST_F(LifeCycleTest, HooksMayHideDestroyAndAdd) {
                    "enabled new", "enabled C", "disabled P(Clone)", "disabled C", "disabled new",
                    "destroyed C", "destroyed new", "destroyed P(Clone)"}));
 
-  // What is being destroyed can neither be saved nor destroyed earlier.
+  // What is being destroyed can be moved, but neither saved nor destroyed earlier. What is put
+  // below it goes with it.
+  Ref<SceneObject> guest = recorder("guest");
   set("disabled", [&](Recorder& p) {
-    p.transform().child(0)->setParent(nullptr);
-    destroyNow(&p.transform().child(0)->object());
+    Transform* child = p.transform().child(0);
+    while (p.transform().childCount() > 0) p.transform().child(0)->setParent(nullptr);
+    destroyNow(&child->object());
     p.object().setActive(false);
     p.object().setActive(true);
+    guest->transform().setParent(&p.transform());
   });
   p = copy(source);
   record.take();
   destroyNow(p);
-  log.expect("being destroyed");
-  EXPECT_EQ(record.take(),
-            (Texts{"disabled P(Clone)", "Error: an object that is being destroyed keeps its place",
-                   "disabled C", "destroyed C", "destroyed P(Clone)"}));
-  EXPECT_EQ(findObject("C"), nullptr);
+  EXPECT_EQ(record.take(), (Texts{"disabled P(Clone)", "disabled guest", "disabled C",
+                                  "destroyed C", "destroyed P(Clone)", "destroyed guest"}));
+  EXPECT_FALSE(guest);
+  EXPECT_TRUE(Scene::active().roots().empty());
   destroyNow(source);
 }
 
@@ -203,6 +206,21 @@ TEST_F(LifeCycleTest, UpdatesFollowTheOrderOfCreation) {
   frame();
   EXPECT_EQ(record.take(), (Texts{"update a", "update c"}));
 }
+
+// The child's last hook takes its parent with it: everybody is told once.
+TEST_F(LifeCycleTest, AnEndInsideAnEnd) {
+  SceneObject* parent = recorder("parent");
+  SceneObject* child = recorder("child", parent);
+  child->add<Recorder>();
+  child->get<Recorder>()->hook = "destroyed";
+  Recorder::act = [&](Recorder&) { destroyNow(parent); };
+  record.take();
+  destroyNow(child);
+  EXPECT_EQ(record.take(), (Texts{"disabled child", "disabled child", "destroyed child",
+                                  "disabled parent", "destroyed parent", "destroyed child"}));
+}
+
+TEST_F(LifeCycleTest, AComponentNeedsAnObject) { EXPECT_THROW(make<Recorder>(), std::logic_error); }
 
 TEST_F(LifeCycleTest, AFailingHookStopsNobody) {
   auto source = family();
