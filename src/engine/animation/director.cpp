@@ -1,0 +1,206 @@
+#include "engine/animation/director.h"
+
+#include "engine/animation/timeline_graph.h"
+#include "engine/base/log.h"
+#include "engine/frame/clock.h"
+#include "engine/frame/frame.h"
+#include "engine/object/hook_list.h"
+
+namespace engine {
+
+namespace {
+
+HookList directors;
+
+}  // namespace
+
+Director::~Director() = default;
+
+void Director::setTimeline(Timeline* timeline) {
+  if (timeline_ == timeline) return;
+  endGraph();
+  timeline_ = timeline;
+  isPlaying_ = isPlayed_ = false;
+  time_ = initialTime;
+}
+
+void Director::setTime(double time) {
+  time_ = time;
+  isTimeSet_ = true;
+}
+
+// --- Bindings and references ---
+
+Object* Director::binding(const Track* track) const {
+  if (!track) return nullptr;
+  for (auto& [bound, object] : bindings_) {
+    if (bound == track) return object;
+  }
+  auto found = std::ranges::find(authoredBindings_, track->name(), &Binding::track);
+  return found == authoredBindings_.end() ? nullptr : found->object.get();
+}
+
+void Director::setBinding(Track* track, Object* object) {
+  if (!track) return;
+  std::erase_if(bindings_, [&](auto& binding) { return !binding.first || binding.first == track; });
+  bindings_.emplace_back(track, object);
+}
+
+Object* Director::reference(const std::string& name) const {
+  auto found = references_.find(name);
+  return found == references_.end() ? nullptr : found->second.get();
+}
+
+void Director::setReference(const std::string& name, Object* object) { references_[name] = object; }
+
+// --- Playing ---
+
+void Director::tell(const Event<Director&>& event) {
+  guarded(this, [&] { event(*this); });
+}
+
+void Director::build() {
+  endGraph();
+  graph_ = std::make_shared<TimelineGraph>(*this, *timeline_);
+}
+
+void Director::endGraph() {
+  if (auto ending = std::exchange(graph_, nullptr)) ending->end();
+}
+
+void Director::play() {
+  if (!timeline_) return;
+  time_ = initialTime;
+  build();
+  isTimeSet_ = false;
+  isFirst_ = isPlaying_ = isPlayed_ = true;
+  tell(played);
+}
+
+void Director::play(Timeline* timeline) {
+  setTimeline(timeline);
+  play();
+}
+
+void Director::pause() {
+  if (!std::exchange(isPlaying_, false)) return;
+  graph_->pause();
+  tell(paused);
+}
+
+void Director::resume() { isPlaying_ = graph_ != nullptr; }
+
+void Director::stop() {
+  endGraph();
+  time_ = initialTime;
+  isPlaying_ = false;
+  if (std::exchange(isPlayed_, false)) tell(stopped);
+}
+
+void Director::evaluate() {
+  if (isShowing_ || !timeline_) return;
+  if (!graph_) build();
+  isFirst_ = false;
+  show(std::clamp(time_, 0.0, graph_->duration), 0);
+}
+
+float Director::rootSpeed() const { return graph_ ? graph_->speed : 0; }
+void Director::setRootSpeed(float speed) {
+  if (graph_) graph_->speed = speed;
+}
+bool Director::isRootDone() const { return graph_ && graph_->isDone; }
+
+void Director::onEnabled() { directors.add(*this); }
+
+void Director::onDisabled() {
+  directors.remove(*this);
+  if (!isPlaying_) return;
+  graph_->pause();
+  tell(paused);
+}
+
+void Director::onDestroyed() { endGraph(); }
+
+// --- One step ---
+
+void Director::show(double time, float seconds) {
+  const auto graph = graph_;
+  const bool jumped = std::exchange(isTimeSet_, false);
+  time_ = time;
+  graph->isDone = time >= graph->duration;
+  isShowing_ = true;
+  graph->show(time, seconds, jumped);
+  isShowing_ = false;
+}
+
+void Director::step(float seconds) {
+  if (!isPlaying_ || isShowing_) return;
+  const auto graph = graph_;
+  seconds *= graph->speed;
+  if (std::exchange(isFirst_, false)) seconds = 0;
+
+  if (graph->isDone && !isTimeSet_ && seconds > 0) {
+    if (wrapMode == WrapMode::None) return stop();
+    if (wrapMode == WrapMode::Loop) {
+      graph->pause();
+      time_ = 0;
+    }
+  }
+
+  // A hook that sets the time, stops or plays anew ends the step.
+  auto goesOn = [&] { return graph == graph_ && isPlaying_ && !isTimeSet_ && !destroyed(); };
+  const double end = std::clamp(time_ + seconds, 0.0, graph->duration);
+  for (;;) {
+    auto missed = graph->firstMissed(time_, end);
+    show(missed ? *missed : end, seconds);
+    if (!missed || !goesOn()) return;
+  }
+}
+
+namespace {
+
+const FrameStep stepDirectors(Phase::Timelines, [] {
+  const float seconds = clock().frameTime();
+  directors.run([&](Component& director) {
+    guarded(director, [&] { static_cast<Director&>(director).step(seconds); });
+  });
+});
+
+Enumeration wrapModes("DirectorWrapMode", {{"Hold", Director::WrapMode::Hold},
+                                           {"Loop", Director::WrapMode::Loop},
+                                           {"None", Director::WrapMode::None}});
+
+}  // namespace
+
+void Director::Binding::describe(Class<Binding>& c) {
+  c.name("Director.Binding");
+  c.field<&Binding::track>("track");
+  c.field<&Binding::object>("object");
+}
+
+void Director::describe(Class<Director>& c) {
+  c.name("Director").base<Component>();
+  c.property<&Director::timeline, &Director::setTimeline>("timeline").stored();
+  c.field<&Director::wrapMode>("wrapMode");
+  c.field<&Director::initialTime>("initialTime");
+  c.field<&Director::authoredBindings_>("bindings");
+  c.field<&Director::references_>("references");
+  c.property<&Director::duration>("duration");
+  c.property<&Director::time, &Director::setTime>("time");
+  c.property<&Director::hasGraph>("hasGraph");
+  c.property<&Director::isPlaying>("isPlaying");
+  c.property<&Director::rootSpeed, &Director::setRootSpeed>("rootSpeed");
+  c.property<&Director::isRootDone>("isRootDone");
+  c.method<&Director::binding>("binding");
+  c.method<&Director::setBinding>("setBinding");
+  c.method<&Director::reference>("reference");
+  c.method<&Director::setReference>("setReference");
+  c.method<overload<void()>(&Director::play)>("play");
+  c.method<overload<void(Timeline*)>(&Director::play)>("play");
+  c.method<&Director::pause>("pause");
+  c.method<&Director::resume>("resume");
+  c.method<&Director::stop>("stop");
+  c.method<&Director::evaluate>("evaluate");
+}
+
+}  // namespace engine

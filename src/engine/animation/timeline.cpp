@@ -1,0 +1,63 @@
+#include "engine/animation/timeline.h"
+
+#include "engine/animation/director.h"
+#include "engine/object/scene_object.h"
+
+namespace engine {
+
+Object* ExposedReference::resolve(const Director& director) const {
+  Object* found = director.reference(name);
+  return found ? found : object.get();
+}
+
+SceneObject* ExposedReference::resolveObject(const Director& director) const {
+  return sceneObjectOf(resolve(director));
+}
+
+double Timeline::duration() const {
+  if (duration_ > 0) return duration_;
+  double last = 0;
+  for (Track* track : tracks) {
+    if (!track) continue;
+    for (auto& clip : track->clips) last = std::max(last, clip.end());
+  }
+  return last;
+}
+
+void TimelineBehaviour::describe(Class<TimelineBehaviour>& c) {
+  c.name("TimelineBehaviour").base<Object>();
+}
+
+void TrackMixer::describe(Class<TrackMixer>& c) { c.name("TrackMixer").base<Object>(); }
+
+void TimelineClipAsset::describe(Class<TimelineClipAsset>& c) {
+  c.name("TimelineClipAsset").base<Asset>();
+}
+
+void ExposedReference::describe(Class<ExposedReference>& c) {
+  c.name("ExposedReference");
+  c.field<&ExposedReference::name>("name");
+  c.field<&ExposedReference::object>("object");
+}
+
+void TimelineClip::describe(Class<TimelineClip>& c) {
+  c.name("TimelineClip");
+  c.field<&TimelineClip::start>("start");
+  c.field<&TimelineClip::duration>("duration");
+  c.field<&TimelineClip::timeScale>("timeScale");
+  c.field<&TimelineClip::asset>("asset");
+  c.field<&TimelineClip::displayName>("displayName");
+}
+
+void Track::describe(Class<Track>& c) {
+  c.name("Track").base<Asset>();
+  c.field<&Track::clips>("clips");
+}
+
+void Timeline::describe(Class<Timeline>& c) {
+  c.name("Timeline").base<Asset>();
+  c.field<&Timeline::tracks>("tracks");
+  c.property<&Timeline::duration, &Timeline::setDuration>("duration").stored();
+}
+
+}  // namespace engine

@@ -1,0 +1,58 @@
+// What a director has built of a timeline, from one play to its end.
+#pragma once
+
+#include "engine/animation/timeline.h"
+
+namespace engine {
+
+class TimelineGraph {
+ public:
+  // Clips and mixers that fail are logged, and the rest plays.
+  TimelineGraph(Director& director, Timeline& timeline);
+
+  // Shows a moment: the clips that the playhead has left hear "pauses", then those that it has
+  // entered "starts"; all active ones prepare, and then each track does its work. `jumped` says
+  // that the playhead didn't come here by itself.
+  void show(double time, float seconds, bool jumped);
+  // The active clips pause. Those that are active in the next `show` start again.
+  void pause();
+  // Everything pauses, stops and is destroyed. A step that runs ends with its present hook.
+  void end();
+
+  // Of the clips that a step from one moment to another would leave out, the start of the first.
+  std::optional<double> firstMissed(double from, double to) const;
+
+  const double duration;
+  float speed = 1;
+  bool isDone = false;  // the end has been shown
+
+ private:
+  struct ClipRun {
+    double start, end, timeScale;
+    Ref<TimelineBehaviour> behaviour;
+    bool isActive = false;
+    double time = 0;  // its own, in the last step
+
+    double length() const { return (end - start) * timeScale; }
+  };
+  struct TrackRun {
+    Ref<Track> track;
+    std::vector<ClipRun> clips;
+    Ref<TrackMixer> mixer;
+    std::vector<TrackMixer::Input> inputs;  // of the mixer, one for each clip
+  };
+
+  bool contains(const ClipRun& clip, double time) const;
+  TimelineStep stepOf(const ClipRun& clip, float seconds) const;
+  void pause(ClipRun& clip, bool isAtEnd);
+  // Calls it for every clip that has a behaviour, until the graph ends.
+  template <class Call>
+  void each(Call call);
+
+  Director& director_;
+  std::vector<TrackRun> tracks_;
+  float lastSeconds_ = 0;  // of the last step that moved
+  bool hasEnded_ = false;
+};
+
+}  // namespace engine
