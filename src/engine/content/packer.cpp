@@ -57,11 +57,13 @@ Json usualKinds(const std::string& name, const Bytes& content) {
 void packAsset(Json asset, const std::string& folder, Packed& bundle) {
   if (asset.is_string()) asset = {{"name", asset}};
   std::string name = jsonGet<std::string>(asset, "name");
+  std::string path = folder + "/" + asset.value("file", name);
+  std::string fileFolder = path.substr(0, path.rfind('/'));
   Bytes content;
   if (auto given = asset.find("content"); given != asset.end()) {
     content = ByteView(given->is_string() ? given->get<std::string>() : jsonText(*given)).copy();
   } else {
-    content = readBytes(folder + "/" + asset.value("file", name));
+    content = readBytes(path);
   }
 
   Json kinds = asset.contains("kinds") ? asset["kinds"] : usualKinds(name, content);
@@ -70,6 +72,7 @@ void packAsset(Json asset, const std::string& folder, Packed& bundle) {
     const ClassInfo* kind = ClassInfo::tryFind(kindName);
     const AssetKind* known = kind ? AssetKind::find(*kind) : nullptr;
     if (known && known->title) line.title = known->title({name, content});
+    if (known && known->pack) content = known->pack(content, fileFolder);
     if (kindName == "Sprite" && kinds.contains("Texture")) {
       // The sprite is a part of the picture, whose file belongs to the texture.
       line.hasFile = false;

@@ -57,9 +57,18 @@ class Camera final : public Component {
   // Told after each camera.
   static Event<Camera*> rendered;
 
+  void onEnabled() override;
+  void onDisabled() override;
+
  private:
+  friend void drawFrame();
+  void draw();
+
   Ref<TargetTexture> target_;
 };
+
+// Has all cameras draw, and then the overlay. The frame does it after the layout.
+void drawFrame();
 
 // Components beside a camera that are told before it looks for what it sees.
 struct BeforeCull {

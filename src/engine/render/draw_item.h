@@ -27,17 +27,20 @@ struct FurtherUvs {
   Vec2 uv1, uv2, uv3;
 };
 
-// Triangles as they go to the screen. Front faces are wound clockwise.
-class Geometry {
- public:
-  Geometry();
-  ~Geometry();
-
+// Front faces are wound clockwise.
+struct Triangles {
   std::vector<Vertex> vertices;
   std::vector<Vec3> normals;           // one for each vertex, or none
   std::vector<FurtherUvs> furtherUvs;  // one for each vertex, or none: they read 0
   std::vector<uint32_t> indices;
-  // Say so after every change, or the old triangles are drawn.
+};
+
+// Triangles that are drawn. Who changes them says so, or the old ones stay.
+class Geometry : public Triangles {
+ public:
+  Geometry();
+  ~Geometry();
+
   void changed() { ++version_; }
 
  private:
@@ -60,6 +63,7 @@ struct DrawItem {
   Geometry* geometry = nullptr;
   uint32_t firstIndex = 0, indexCount = 0;
   Material* material = nullptr;             // none: the default one
+  int pass = -1;                            // of its shader; -1 for all
   Texture* texture = nullptr;               // in place of the material's main texture
   const ShaderValues* overrides = nullptr;  // they win over the material
   Mat4 toWorld{1};
@@ -84,6 +88,10 @@ struct View {
   uint32_t layers = ~0u;  // those of scene objects that are seen
 
   bool sees(int layer) const { return layers >> (layer & 31) & 1; }
+  // Whether any of it may be in the picture.
+  bool sees(const Bounds& bounds) const;
+  // In front of the eye.
+  float distanceTo(Vec3 point) const { return transformPoint(worldToView, point).z; }
 };
 
 using DrawItems = std::vector<DrawItem>;

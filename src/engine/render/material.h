@@ -1,8 +1,6 @@
 // A shader with the values it draws with.
 #pragma once
 
-#include <set>
-
 #include "engine/render/shader.h"
 #include "engine/render/shader_values.h"
 
@@ -35,13 +33,12 @@ class Material final : public Asset, public ShaderValues {
   // "_MainTex" and "_Color".
   Texture* mainTexture() const;
   void setMainTexture(Texture* texture);
-  Color color() const;
-  void setColor(Color color);
-  using ShaderValues::setColor;
+  Color mainColor() const;
+  void setMainColor(Color color);
 
-  bool keyword(const std::string& name) const { return keywords_.count(name) > 0; }
+  bool keyword(const std::string& name) const;
   void setKeyword(const std::string& name, bool on);
-  const std::set<std::string>& keywords() const { return keywords_; }
+  const std::vector<std::string>& keywords() const { return keywords_; }
 
   // Values, keywords and queue; name and shader stay.
   void copyPropertiesFrom(const Material& other);
@@ -51,7 +48,7 @@ class Material final : public Asset, public ShaderValues {
 
   Ref<Shader> shader_;
   int queue_ = -1;
-  std::set<std::string> keywords_;
+  std::vector<std::string> keywords_;  // in alphabetical order
 };
 
 }  // namespace engine

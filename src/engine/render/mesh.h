@@ -15,43 +15,38 @@ struct BlendShape {
   std::vector<Vec3> positions, normals;
 };
 
+// A range of the indices that is drawn with a material of its own.
+struct MeshPart {
+  uint32_t firstIndex = 0, indexCount = 0;
+};
+
+// What a file says of a mesh.
+struct Model {
+  Triangles triangles;
+  std::vector<MeshPart> parts;
+  std::vector<BlendShape> blendShapes;
+};
+
+// Made in code or loaded. Whoever changes it says so with `changed`.
 class Mesh final : public Asset {
  public:
   static void describe(Class<Mesh>& c);
+  Mesh() = default;
+  explicit Mesh(Model model);
 
-  const std::vector<Vertex>& vertices() const { return geometry_.vertices; }
-  void setVertices(std::vector<Vertex> vertices);
-  // One for each vertex, or none.
-  const std::vector<Vec3>& normals() const { return geometry_.normals; }
-  void setNormals(std::vector<Vec3> normals);
+  Geometry geometry;
+  std::vector<MeshPart> parts;
+  std::vector<BlendShape> blendShapes;
+  Bounds bounds{};
 
-  // Each part is drawn with a material of its own. A new part has to be the next one.
-  int partCount() const { return static_cast<int>(parts_.size()); }
-  std::vector<uint32_t> triangles(int part) const;
-  void setTriangles(int part, const std::vector<uint32_t>& indices);
-
-  int blendShapeCount() const { return static_cast<int>(blendShapes_.size()); }
-  const std::vector<BlendShape>& blendShapes() const { return blendShapes_; }
-  void addBlendShape(BlendShape shape);
-
-  const Bounds& bounds() const { return bounds_; }
+  void addPart(const std::vector<uint32_t>& triangles);
   // Has the normals follow the triangles.
   void computeNormals();
-
-  // --- For renderers ---
-  struct Part {
-    uint32_t firstIndex = 0, indexCount = 0;
-  };
-  const std::vector<Part>& parts() const { return parts_; }
-  Geometry& geometry() { return geometry_; }
+  // Brings the bounds up to date and shows the new triangles.
+  void changed();
 
  private:
   void copyFrom(const Asset& source) override;
-
-  Geometry geometry_;
-  std::vector<Part> parts_;
-  std::vector<BlendShape> blendShapes_;
-  Bounds bounds_{};
 };
 
 }  // namespace engine

@@ -28,6 +28,8 @@ class Renderer : public Component {
   ShaderValues overrides;
 
   int sortingLayer = kDefaultSortingLayer;
+  // An unknown name is ignored, with an error line.
+  void setSortingLayerName(const std::string& name);
   int sortingOrder = 0;
 
   // In the world.
@@ -42,12 +44,14 @@ class Renderer : public Component {
 
  protected:
   // Draws the parts of a mesh: part i with slot i, further slots draw the last part again.
-  void collectParts(const View& view, DrawItems& items, const std::vector<Mesh::Part>& parts,
+  void collectParts(const View& view, DrawItems& items, const std::vector<MeshPart>& parts,
                     Geometry& geometry) const;
   // An item with everything but its triangles.
   DrawItem item(const View& view, size_t slot) const;
 
  private:
+  void takeOver(size_t slot);
+
   std::vector<Ref<Material>> materials_;
   std::vector<ObjectId> own_;  // the copies that were made for this renderer
 };
@@ -75,22 +79,20 @@ class SkinnedMeshRenderer final : public Renderer {
   void setSharedMesh(Mesh* mesh);
 
   // The weights stay when the mesh goes. An unknown shape reads 0, writing to it does nothing.
-  int blendShapeCount() const { return mesh_ ? mesh_->blendShapeCount() : 0; }
+  int blendShapeCount() const { return mesh_ ? static_cast<int>(mesh_->blendShapes.size()) : 0; }
   float blendShapeWeight(int shape) const;
   void setBlendShapeWeight(int shape, float weight);
 
-  // As it is drawn.
-  const std::vector<Vertex>& bentVertices() const;
+  // As it is drawn; none without a mesh.
+  const Mesh* bentMesh() const;
 
   Bounds bounds() const override;
   void collect(const View& view, DrawItems& items) override;
 
  private:
-  void bend() const;
-
   Ref<Mesh> mesh_;
   std::vector<float> weights_;
-  mutable Geometry bent_;
+  mutable Ref<Mesh> bent_;
   mutable bool isBent_ = false;
 };
 

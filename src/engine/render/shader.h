@@ -29,14 +29,17 @@ enum class Cull { None, Front, Back };
 
 // One way over the triangles.
 struct ShaderPass {
-  std::string name;
+  static void describe(Class<ShaderPass>& c);
+
   Blend blend = Blend::None;
   Cull cull = Cull::Back;
   bool depthTest = true;
   bool depthWrite = true;
+
+  bool operator==(const ShaderPass&) const = default;
 };
 
-enum class PropertyKind { Number, Vector, Color, Texture, Matrix };
+enum class PropertyKind { Number, Vector, Texture };
 
 struct ShaderPropertyInfo {
   std::string name;

@@ -63,7 +63,7 @@ class ShaderValues {
   const std::vector<Vec4>& vectors(ShaderProperty property) const;
   void setVectors(ShaderProperty property, std::vector<Vec4> values);
 
-  bool has(ShaderProperty property) const { return find(property.id) != nullptr; }
+  bool isSet(ShaderProperty property) const { return find(property.id) != nullptr; }
   bool empty() const { return values_.empty(); }
   void clear() { values_.clear(); }
 

@@ -9,8 +9,8 @@ class TargetTexture final : public Texture {
  public:
   static void describe(Class<TargetTexture>& c);
   // Sides are at least 1. Depth is 0 or 24 bits.
-  TargetTexture(int width, int height, int depthBits = 24, PixelFormat format = PixelFormat::Argb32,
-                const std::string& name = "");
+  explicit TargetTexture(int width = 1, int height = 1, int depthBits = 24,
+                         PixelFormat format = PixelFormat::Argb32, const std::string& name = "");
 
   int depthBits() const { return depthBits_; }
   PixelFormat format() const { return format_; }

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/bytes.h"
 #include "engine/base/color.h"
 #include "engine/object/asset.h"
+#include "engine/render/picture.h"
 
 namespace engine {
 
@@ -30,23 +30,21 @@ class Texture : public Asset {
   int anisotropy = 1;
 
  protected:
-  Texture() = default;
+  Texture();
   friend class GpuTexture;
 
   int width_ = 1, height_ = 1;
   std::unique_ptr<GpuTexture> gpu_;
 };
 
-enum class PixelFormat { Argb32, Rgb24, Alpha8 };
-int bytesPerPixel(PixelFormat format);
-
 // A picture whose pixels can be read and written. Rows go from the bottom up.
 class Texture2D final : public Texture {
  public:
   static void describe(Class<Texture2D>& c);
-  Texture2D(int width, int height, PixelFormat format = PixelFormat::Argb32);
+  explicit Texture2D(int width = 1, int height = 1, PixelFormat format = PixelFormat::Argb32);
+  explicit Texture2D(Picture picture);
 
-  PixelFormat format() const { return format_; }
+  PixelFormat format() const { return picture_.format; }
 
   std::vector<Color> pixels() const;
   // A list of the wrong length is refused with an error line.
@@ -54,25 +52,25 @@ class Texture2D final : public Texture {
   // What was written shows from now on.
   void apply() { ++version_; }
 
-  // The same as bytes: red, green, blue and alpha, as far as the format has them.
-  const Bytes& data() const { return data_; }
-  void setData(Bytes data);
+  // The pixels as they are kept; shown once they have been set.
+  const Picture& picture() const { return picture_; }
+  void setPicture(Picture picture);
 
-  // Takes over picture, size and format: PNG gives 32 bits, JPEG 24. Damaged or oversized data:
-  // false, and the texture stays as it is.
-  bool decode(ByteView file);
-  Bytes encodePng() const;
-  Bytes encodeJpeg(int quality = 75) const;  // 1..100
+  // Takes over picture, size and format of a PNG or JPEG file. False when it is damaged or too
+  // large; the texture stays as it is then.
+  bool decode(const Bytes& file);
+  Bytes encodePng() const { return engine::encodePng(picture_); }
+  Bytes encodeJpeg(int quality) const { return engine::encodeJpeg(picture_, quality); }
 
-  // Requests that are only noted: the pixels are kept, so that they can be sent to the screen
-  // again.
+  // Only noted: the pixels are kept, so that they can go to the screen again.
   bool readable = true;
   bool compressed = false;
 
  private:
   friend class GpuTexture;
-  PixelFormat format_;
-  Bytes data_;
+  void copyFrom(const Asset& source) override;
+
+  Picture picture_;
   int version_ = 1;  // grows when the screen has to get the pixels again
 };
 

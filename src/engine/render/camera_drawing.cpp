@@ -1,0 +1,166 @@
+// What happens when a camera draws.
+#include "engine/base/log.h"
+#include "engine/device/device.h"
+#include "engine/frame/frame.h"
+#include "engine/object/scene_object.h"
+#include "engine/render/gpu_draw.h"
+#include "engine/render/renderer.h"
+#include "engine/render/screen_effect.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+namespace engine {
+
+namespace {
+
+struct Source {
+  void (*update)();
+  void (*collect)(const View& view, DrawItems& items);
+};
+std::vector<Source>& sources() {
+  static std::vector<Source> all;
+  return all;
+}
+
+void updateSources() {
+  for (auto& source : sources()) {
+    if (source.update) guarded({}, source.update);
+  }
+}
+
+void collectItems(const View& view, DrawItems& items) {
+  for (auto& source : sources()) guarded({}, [&] { source.collect(view, items); });
+}
+
+void collectRenderers(const View& view, DrawItems& items) {
+  for (Renderer* renderer : Renderer::active()) {
+    if (!view.sees(renderer->object().layer()) || isDoomed(renderer)) continue;
+    if (view.sees(renderer->bounds())) renderer->collect(view, items);
+  }
+}
+
+}  // namespace
+
+DrawSource::DrawSource(void (*update)(), void (*collect)(const View& view, DrawItems& items)) {
+  sources().push_back({update, collect});
+}
+
+bool View::sees(const Bounds& bounds) const {
+  // Not when all corners lie beyond the same side.
+  const Mat4 toClip = projection * worldToView;
+  int beyond = ~0;
+  for (int corner = 0; corner < 8 && beyond; ++corner) {
+    Vec3 share(corner & 1, corner >> 1 & 1, corner >> 2);
+    Vec4 p = toClip * Vec4(bounds.min + bounds.size() * share, 1);
+    beyond &= (p.x < -p.w) | (p.x > p.w) << 1 | (p.y < -p.w) << 2 | (p.y > p.w) << 3 |
+              (p.z < -p.w) << 4 | (p.z > p.w) << 5;
+  }
+  return !beyond;
+}
+
+// --- Cameras
+
+void Camera::render() {
+  updateSources();
+  draw();
+}
+
+void Camera::draw() {
+  bool hasLostTarget = target_.id() && !target_;
+  if (hasLostTarget) return;
+  for (Component* component : object().getAll(classOf<BeforeCull>())) {
+    guarded(component, [&] { cast<BeforeCull>(component)->onBeforeCull(); });
+  }
+
+  View view{this, worldToView(), projection(), transform().position(), pixelSize(), cullingMask};
+  DrawItems items;
+  if (cullingMask) {
+    collectRenderers(view, items);
+    collectItems(view, items);
+  }
+
+  std::vector<ScreenEffect*> effects;
+  for (ScreenEffect* effect : object().getAll<ScreenEffect>()) {
+    if (effect->isActive()) effects.push_back(effect);
+  }
+  if (effects.empty()) {
+    clearPicture(target_, clearKind, clearColor);
+    drawItems(view, target_, items);
+  } else {
+    // Each effect gets the picture of the one before it; the last one draws to the target.
+    auto take = [&] { return TargetPool::take(view.size.x, view.size.y); };
+    Ref<TargetTexture> picture = take();
+    bool isOverOthers = clearKind == ClearKind::Depth || clearKind == ClearKind::Nothing;
+    if (isOverOthers) copyPicture(target_, *picture);
+    clearPicture(picture, isOverOthers ? ClearKind::Depth : clearKind, clearColor);
+    drawItems(view, picture, items);
+    for (ScreenEffect* effect : effects) {
+      Ref<TargetTexture> next = effect == effects.back() ? target_ : take();
+      guarded(effect, [&] { effect->apply(*picture, next); });
+      TargetPool::giveBack(picture);
+      picture = next;
+    }
+  }
+  rendered(this);
+}
+
+void drawFrame() {
+  drawCounts = {};
+  clearPicture(nullptr, ClearKind::Color, kBlack);
+  std::vector<Ref<Camera>> cameras;
+  for (Camera* camera : Camera::inDrawingOrder()) cameras.push_back(camera);
+  for (Camera* camera : cameras) {
+    // One that has drawn may have ended another.
+    if (camera && camera->isActive() && !isDoomed(camera)) camera->draw();
+  }
+
+  // A unit of the overlay is a pixel.
+  View overlay;
+  overlay.size = {Device::screenWidth, Device::screenHeight};
+  overlay.projection = glm::orthoLH_NO(0.f, overlay.size.x, 0.f, overlay.size.y, -1e5f, 1e5f);
+  DrawItems items;
+  collectItems(overlay, items);
+  if (items.empty()) return;
+  clearPicture(nullptr, ClearKind::Depth, kBlack);
+  drawItems(overlay, nullptr, items);
+}
+
+static const FrameStep drawing(Phase::Render, &drawFrame);
+
+// --- Passes over the whole picture
+
+Event<const ScreenPass&> screenPasses;
+
+void ScreenEffect::apply(Texture& source, TargetTexture* destination) {
+  drawScreenPass(source, destination);
+}
+
+void ScreenEffect::describe(Class<ScreenEffect>& c) { c.name("ScreenEffect").base<Component>(); }
+
+void drawScreenPass(Texture& source, TargetTexture* destination, Material* material, int pass) {
+  static Geometry& square = *[] {
+    auto* square = new Geometry;
+    for (Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
+      square->vertices.push_back({.position = Vec3(corner, 0), .uv0 = corner});
+    }
+    square->indices = {0, 1, 2, 2, 3, 0};
+    return square;
+  }();
+  static const Ref<Material> copying = make<Material>(Shader::find("Copy"));
+
+  View view;
+  view.size = destination ? Vec2(destination->width(), destination->height())
+                          : Vec2(Device::screenWidth, Device::screenHeight);
+  view.projection = glm::orthoLH_NO(0.f, 1.f, 0.f, 1.f, -1.f, 1.f);
+  DrawItem item;
+  item.geometry = &square;
+  item.indexCount = 6;
+  item.material = material ? material : copying.get();
+  item.pass = pass;
+  item.texture = &source;
+  clearPicture(destination, ClearKind::Depth, kBlack);
+  drawItems(view, destination, {item});
+  screenPasses({Vec2(source.width(), source.height()), view.size, pass});
+}
+
+}  // namespace engine

@@ -1,0 +1,263 @@
+#include "engine/render/gltf.h"
+
+#include <glm/gtc/matrix_inverse.hpp>
+
+#include "engine/base/files.h"
+#include "engine/base/hash.h"
+#include "engine/base/json.h"
+
+namespace engine {
+
+namespace {
+
+constexpr std::string_view kDataStart = "data:";
+constexpr int kDeepestNode = 100;
+
+// Ours has x the other way round.
+Vec3 toOurs(Vec3 v) { return {-v.x, v.y, v.z}; }
+
+class GltfReader {
+ public:
+  explicit GltfReader(ByteView file) {
+    // A .glb file: a head of 12 bytes, then chunks after their length and kind, JSON and data.
+    if (file.text().starts_with("glTF")) {
+      size_t length = number<uint32_t>(file, 12);
+      if (length > file.size() - 20) throw std::runtime_error("it ends too soon");
+      json_ = parseJson(file.text().substr(20, length));
+      if (file.size() > 28 + length) buffers_.push_back({file.begin() + 28 + length, file.end()});
+    } else {
+      json_ = parseJson(file.text());
+    }
+    for (auto& buffer : list(json_, "buffers")) {
+      std::string address = buffer.value("uri", "");
+      if (address.empty()) continue;  // the data chunk
+      if (!address.starts_with(kDataStart)) throw std::runtime_error("it needs " + address);
+      buffers_.push_back(fromBase64(address.substr(address.find(',') + 1)));
+    }
+  }
+
+  Model read() {
+    const Json& scenes = list(json_, "scenes");
+    if (scenes.empty()) return {};
+    for (auto& node : list(scenes.at(json_.value("scene", 0)), "nodes")) addNode(node, Mat4(1), 0);
+    // Parts without a shape stay as they are.
+    for (auto& shape : model_.blendShapes) {
+      shape.positions.resize(model_.triangles.vertices.size());
+      shape.normals.resize(model_.triangles.vertices.size());
+    }
+    return std::move(model_);
+  }
+
+ private:
+  static const Json& list(const Json& json, const char* name) {
+    static const Json none = Json::array();
+    auto found = json.find(name);
+    return found == json.end() ? none : *found;
+  }
+
+  template <class T>
+  static T number(ByteView bytes, size_t place) {
+    if (place + sizeof(T) > bytes.size()) throw std::runtime_error("it ends too soon");
+    T value;
+    std::memcpy(&value, bytes.data() + place, sizeof(T));
+    return value;
+  }
+
+  // Reads `count` groups of `width` numbers that begin in a view of a buffer.
+  std::vector<double> numbers(const Json& source, size_t count, int width, int type,
+                              bool isNormalized) {
+    const Json& view = json_.at("bufferViews").at(source.at("bufferView").get<size_t>());
+    const Bytes& buffer = buffers_.at(view.at("buffer").get<size_t>());
+    size_t start = view.value("byteOffset", size_t{0}) + source.value("byteOffset", size_t{0});
+    int size = type <= 5121 ? 1 : type <= 5123 ? 2 : 4;
+    size_t step = view.value("byteStride", size_t(size) * width);
+    if (count > buffer.size()) throw std::runtime_error("it ends too soon");
+
+    std::vector<double> values;
+    values.reserve(count * width);
+    for (size_t i = 0; i < count * width; ++i) {
+      size_t place = start + i / width * step + i % width * size;
+      switch (type) {
+        case 5121:
+          values.push_back(number<uint8_t>(buffer, place) / (isNormalized ? 255.0 : 1));
+          break;
+        case 5123:
+          values.push_back(number<uint16_t>(buffer, place) / (isNormalized ? 65535.0 : 1));
+          break;
+        case 5125:
+          values.push_back(number<uint32_t>(buffer, place));
+          break;
+        case 5126:
+          values.push_back(number<float>(buffer, place));
+          break;
+        default:
+          throw std::runtime_error("numbers of type " + std::to_string(type));
+      }
+    }
+    return values;
+  }
+
+  std::vector<double> accessor(const Json& index, int& width) {
+    const Json& accessor = json_.at("accessors").at(index.get<size_t>());
+    auto type = accessor.at("type").get<std::string>();
+    width = type == "SCALAR" ? 1 : type.starts_with("VEC") ? type[3] - '0' : 0;
+    if (width < 1 || width > 4) throw std::runtime_error("numbers in the form " + type);
+    size_t count = accessor.at("count");
+    std::vector<double> values;
+    if (accessor.contains("bufferView")) {
+      values = numbers(accessor, count, width, accessor.at("componentType"),
+                       accessor.value("normalized", false));
+    }
+    // Shapes that move only a few vertices name just these.
+    if (auto sparse = accessor.find("sparse"); sparse != accessor.end()) {
+      if (values.empty() && count > (size_t{1} << 24)) throw std::runtime_error("it is too large");
+      values.resize(count * width);
+      size_t changed = sparse->at("count");
+      const Json& places = sparse->at("indices");
+      auto indices = numbers(places, changed, 1, places.at("componentType"), false);
+      auto replacing = numbers(sparse->at("values"), changed, width, accessor.at("componentType"),
+                               accessor.value("normalized", false));
+      for (size_t i = 0; i < changed; ++i) {
+        for (int k = 0; k < width; ++k) {
+          values.at(static_cast<size_t>(indices[i]) * width + k) = replacing[i * width + k];
+        }
+      }
+    }
+    return values;
+  }
+
+  std::vector<Vec3> vectors(const Json& attributes, const char* name) {
+    std::vector<Vec3> vectors;
+    if (!attributes.contains(name)) return vectors;
+    int width = 0;
+    auto values = accessor(attributes[name], width);
+    if (width != 3) throw std::runtime_error(std::string(name) + " needs three numbers each");
+    for (size_t i = 0; i < values.size(); i += 3) {
+      vectors.push_back(toOurs(Vec3(values[i], values[i + 1], values[i + 2])));
+    }
+    return vectors;
+  }
+
+  void addNode(const Json& index, const Mat4& parent, int depth) {
+    if (depth > kDeepestNode) throw std::runtime_error("its nodes go too deep");
+    const Json& node = json_.at("nodes").at(index.get<size_t>());
+    Mat4 place = parent * placement(node);
+    if (node.contains("mesh")) {
+      const Json& mesh = json_.at("meshes").at(node["mesh"].get<size_t>());
+      for (auto& primitive : mesh.at("primitives")) addPart(primitive, mesh, place);
+    }
+    for (auto& child : list(node, "children")) addNode(child, place, depth + 1);
+  }
+
+  static Mat4 placement(const Json& node) {
+    if (auto given = node.find("matrix"); given != node.end()) {
+      Mat4 matrix;
+      for (int i = 0; i < 16; ++i) matrix[i / 4][i % 4] = given->at(i);
+      Mat4 mirror = transformMatrix(Vec3(0), Quat(1, 0, 0, 0), {-1, 1, 1});
+      return mirror * matrix * mirror;
+    }
+    auto numbers = [&](const char* name, std::vector<float> otherwise) {
+      auto given = node.find(name);
+      if (given == node.end()) return otherwise;
+      auto values = given->get<std::vector<float>>();
+      if (values.size() != otherwise.size()) throw std::runtime_error(std::string("wrong ") + name);
+      return values;
+    };
+    auto move = numbers("translation", {0, 0, 0});
+    auto turn = numbers("rotation", {0, 0, 0, 1});
+    auto scale = numbers("scale", {1, 1, 1});
+    return transformMatrix({-move[0], move[1], move[2]}, Quat(turn[3], turn[0], -turn[1], -turn[2]),
+                           {scale[0], scale[1], scale[2]});
+  }
+
+  void addPart(const Json& primitive, const Json& mesh, const Mat4& place) {
+    constexpr int triangles = 4;
+    if (primitive.value("mode", triangles) != triangles) return;
+    const glm::mat3 turn(place), turnNormals = glm::inverseTranspose(turn);
+    auto& [vertices, normals, furtherUvs, indices] = model_.triangles;
+    const uint32_t first = vertices.size();
+    const Json& attributes = primitive.at("attributes");
+
+    auto positions = vectors(attributes, "POSITION");
+    for (Vec3 position : positions) vertices.push_back({transformPoint(place, position)});
+    auto ownNormals = vectors(attributes, "NORMAL");
+    ownNormals.resize(positions.size());
+    for (Vec3 normal : ownNormals) normals.push_back(normalized(turnNormals * normal));
+    int width = 0;
+    if (attributes.contains("TEXCOORD_0")) {
+      auto uvs = accessor(attributes["TEXCOORD_0"], width);
+      for (size_t i = 0; i < positions.size(); ++i) {
+        vertices[first + i].uv0 = Vec2(uvs.at(i * width), 1 - uvs.at(i * width + 1));
+      }
+    }
+    if (attributes.contains("COLOR_0")) {
+      auto colors = accessor(attributes["COLOR_0"], width);
+      for (size_t i = 0; i < positions.size(); ++i) {
+        auto channel = [&](int k) {
+          return k < width ? static_cast<float>(colors.at(i * width + k)) : 1.f;
+        };
+        vertices[first + i].color = toColor32({channel(0), channel(1), channel(2), channel(3)});
+      }
+    }
+    addShapes(primitive, mesh, first, positions.size(), turn, turnNormals);
+
+    std::vector<double> corners;
+    if (primitive.contains("indices")) {
+      corners = accessor(primitive["indices"], width);
+    } else {
+      for (size_t i = 0; i < positions.size(); ++i) corners.push_back(i);
+    }
+    corners.resize(corners.size() / 3 * 3);
+    model_.parts.push_back(
+        {static_cast<uint32_t>(indices.size()), static_cast<uint32_t>(corners.size())});
+    bool isMirrored = glm::determinant(turn) < 0;
+    for (size_t i = 0; i < corners.size(); ++i) {
+      size_t corner = isMirrored ? i / 3 * 3 + 2 - i % 3 : i;
+      if (corners[corner] >= positions.size())
+        throw std::runtime_error("a triangle without corner");
+      indices.push_back(first + static_cast<uint32_t>(corners[corner]));
+    }
+  }
+
+  void addShapes(const Json& primitive, const Json& mesh, size_t first, size_t count,
+                 const glm::mat3& turn, const glm::mat3& turnNormals) {
+    const Json& shapes = list(primitive, "targets");
+    const Json& names = list(mesh.value("extras", Json::object()), "targetNames");
+    for (size_t i = 0; i < shapes.size(); ++i) {
+      if (i == model_.blendShapes.size()) model_.blendShapes.emplace_back();
+      auto& [name, positions, normals] = model_.blendShapes[i];
+      if (i < names.size()) name = names[i];
+      auto add = [&](std::vector<Vec3>& to, const char* attribute, const glm::mat3& matrix) {
+        auto moves = vectors(shapes[i], attribute);
+        moves.resize(count);
+        to.resize(first);
+        for (Vec3 move : moves) to.push_back(matrix * move);
+      };
+      add(positions, "POSITION", turn);
+      add(normals, "NORMAL", turnNormals);
+    }
+  }
+
+  Json json_;
+  std::vector<Bytes> buffers_;
+  Model model_;
+};
+
+}  // namespace
+
+Model readGltf(ByteView file) { return GltfReader(file).read(); }
+
+Bytes gltfWithData(ByteView file, const std::string& folder) {
+  if (file.text().starts_with("glTF")) return file.copy();
+  Json json = parseJson(file.text());
+  if (!json.contains("buffers")) return file.copy();
+  for (auto& buffer : json["buffers"]) {
+    std::string address = buffer.value("uri", "");
+    if (address.empty() || address.starts_with(kDataStart)) continue;
+    buffer["uri"] = std::string(kDataStart) + "application/octet-stream;base64," +
+                    base64(readBytes(folder + "/" + urlUnescape(address)));
+  }
+  return ByteView(jsonText(json)).copy();
+}
+
+}  // namespace engine

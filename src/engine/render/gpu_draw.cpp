@@ -1,0 +1,334 @@
+#include "engine/render/gpu_draw.h"
+
+#include <GLES3/gl3.h>
+
+#include "engine/device/device.h"
+#include "engine/frame/clock.h"
+#include "engine/render/gpu.h"
+#include "engine/render/material.h"
+
+namespace engine {
+
+DrawCounts drawCounts;
+
+namespace {
+
+const ShaderProperty kMainTexture("_MainTex");
+
+Vec2 sizeOf(const TargetTexture* target) {
+  if (target) return {target->width(), target->height()};
+  return {Device::screenWidth, Device::screenHeight};
+}
+
+void bindTarget(TargetTexture* target) {
+  unsigned frame = target ? GpuTexture::of(*target).frame() : 0;
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  Vec2 size = sizeOf(target);
+  glViewport(0, 0, size.x, size.y);
+}
+
+// What a shader falls back to; the names are those that shaders use.
+Texture* plainTexture(const std::string& name) {
+  static std::map<std::string, Ref<Texture2D>> all;
+  Ref<Texture2D>& texture = all[name];
+  if (!texture) {
+    texture = make<Texture2D>(1, 1);
+    Color color = name == "black"  ? Color{0, 0, 0, 1}
+                  : name == "gray" ? Color{0.5f, 0.5f, 0.5f, 1}
+                  : name == "bump" ? Color{0.5f, 0.5f, 1, 1}
+                                   : kWhite;
+    texture->setPixels({color});
+    texture->apply();
+  }
+  return texture;
+}
+
+Shader& defaultShader() {
+  static Shader* shader = Shader::find("Textured");
+  return *shader;
+}
+
+// --- Order
+
+struct Place {
+  bool isSolid;
+  int layer, order, queue;
+  float distance;
+  uint32_t item;
+
+  // Solid things are drawn from near to far, the others layer by layer and from far to near.
+  bool operator<(const Place& other) const {
+    if (isSolid != other.isSolid) return isSolid;
+    if (isSolid) return std::tie(queue, distance) < std::tie(other.queue, other.distance);
+    return std::tuple(layer, order, queue, -distance) <
+           std::tuple(other.layer, other.order, other.queue, -other.distance);
+  }
+};
+
+std::vector<Place> inOrder(const DrawItems& items) {
+  std::vector<Place> places;
+  places.reserve(items.size());
+  for (auto& item : items) {
+    int queue = item.queue >= 0 ? item.queue
+                : item.material ? item.material->queue()
+                                : render_queue::Geometry;
+    places.push_back({queue <= render_queue::LastOpaque, item.sortingLayer, item.sortingOrder,
+                      queue, item.distance, static_cast<uint32_t>(places.size())});
+  }
+  std::stable_sort(places.begin(), places.end());
+  return places;
+}
+
+// --- What the graphics card is set to, so that it is told only of changes
+
+class Drawer {
+ public:
+  Drawer(const View& view, TargetTexture* target) : view_(view), size_(sizeOf(target)) {
+    bindTarget(target);
+    sendViewValues();
+    glFrontFace(GL_CW);
+    glDepthFunc(GL_LEQUAL);
+    glVertexAttrib4f(1, 1, 1, 1, 1);
+    glVertexAttrib3f(3, 0, 0, -1);
+    for (int place = 4; place < 7; ++place) glVertexAttrib2f(place, 0, 0);
+  }
+
+  void draw(const DrawItem& item) {
+    if (!item.geometry || !item.indexCount) return;
+    Shader* shader = item.material ? item.material->shader() : nullptr;
+    std::vector<std::string> keywords;
+    if (item.material) keywords = item.material->keywords();
+    if (item.mask.kind != MaskStep::Content) keywords.push_back("MASK");
+    if (!shader || !GpuProgram::of(*shader, 0, keywords)) shader = &defaultShader();
+    if (!setClip(item)) return;
+    setMask(item.mask);
+    useGeometry(*item.geometry);
+    for (int pass = 0; pass < static_cast<int>(shader->passes().size()); ++pass) {
+      if (item.pass >= 0 && item.pass != pass) continue;
+      GpuProgram* program = GpuProgram::of(*shader, pass, keywords);
+      if (!program) continue;
+      useProgram(*program);
+      setState(shader->passes()[pass]);
+      setValues(*program, *shader, item);
+      glDrawElements(GL_TRIANGLES, item.indexCount, GL_UNSIGNED_INT,
+                     reinterpret_cast<const void*>(item.firstIndex * sizeof(uint32_t)));
+      ++drawCounts.calls;
+    }
+  }
+
+ private:
+  void sendViewValues() {
+    struct {
+      Mat4 worldToClip;
+      Vec4 eye, screenSize, time, fogColor, fogRange;
+    } values{view_.projection * view_.worldToView,
+             Vec4(view_.eye, 1),
+             {size_, 1 / size_.x, 1 / size_.y},
+             Vec4(clock().time(), 0, 0, 0),
+             toVec4(Fog::color),
+             {Fog::enabled, Fog::start, Fog::end, 0}};
+    static unsigned buffer = 0;
+    static int context = 0;
+    if (std::exchange(context, gpuContext) != gpuContext) glGenBuffers(1, &buffer);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(values), &values, GL_STREAM_DRAW);
+  }
+
+  void useProgram(const GpuProgram& program) {
+    if (std::exchange(program_, program.name()) == program.name()) return;
+    glUseProgram(program.name());
+    ++drawCounts.programs;
+  }
+
+  void useGeometry(Geometry& geometry) {
+    unsigned array = GpuGeometry::of(geometry);
+    glBindVertexArray(array);
+    if (std::exchange(geometry_, array) != array) ++drawCounts.geometries;
+  }
+
+  void useTexture(int unit, Texture* texture) {
+    unsigned name = GpuTexture::of(texture ? *texture : *whiteTexture()).name();
+    if (std::exchange(textures_.at(unit), name) == name) return;
+    glActiveTexture(GL_TEXTURE0 + unit);
+    glBindTexture(GL_TEXTURE_2D, name);
+    ++drawCounts.textures;
+  }
+
+  void setState(const ShaderPass& pass) {
+    if (state_ && *state_ == pass) return;
+    state_ = &pass;
+    turn(GL_BLEND, pass.blend != Blend::None);
+    if (pass.blend == Blend::Alpha) {
+      // The target's own alpha grows like that of paint over paint.
+      glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    } else if (pass.blend == Blend::Premultiplied) {
+      glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    } else if (pass.blend == Blend::Add) {
+      glBlendFunc(GL_SRC_ALPHA, GL_ONE);
+    } else if (pass.blend == Blend::Multiply) {
+      glBlendFunc(GL_DST_COLOR, GL_ZERO);
+    }
+    turn(GL_CULL_FACE, pass.cull != Cull::None);
+    glCullFace(pass.cull == Cull::Front ? GL_FRONT : GL_BACK);
+    turn(GL_DEPTH_TEST, pass.depthTest);
+    glDepthMask(pass.depthWrite);
+  }
+
+  // False when nothing of the item is left.
+  bool setClip(const DrawItem& item) {
+    turn(GL_SCISSOR_TEST, item.clip.has_value());
+    if (!item.clip) return true;
+    const Mat4 toClip = view_.projection * view_.worldToView * item.toWorld;
+    Vec2 low(INFINITY), high(-INFINITY);
+    for (int corner = 0; corner < 4; ++corner) {
+      Vec2 point = item.clip->min() + item.clip->size() * Vec2(corner & 1, corner >> 1);
+      Vec4 seen = toClip * Vec4(point, 0, 1);
+      Vec2 pixel = (Vec2(seen) / seen.w + 1.f) / 2.f * size_;
+      low = glm::min(low, pixel);
+      high = glm::max(high, pixel);
+    }
+    // Pixels whose centre lies inside.
+    low = glm::ceil(glm::clamp(low, Vec2(0), size_) - 0.5f);
+    high = glm::ceil(glm::clamp(high, Vec2(0), size_) - 0.5f);
+    glScissor(low.x, low.y, std::max(high.x - low.x, 0.f), std::max(high.y - low.y, 0.f));
+    return high.x > low.x && high.y > low.y;
+  }
+
+  // Masks are counted in the stencil.
+  void setMask(const MaskStep& mask) {
+    bool isContent = mask.kind == MaskStep::Content;
+    turn(GL_STENCIL_TEST, !isContent || mask.depth > 0);
+    glStencilFunc(GL_EQUAL, mask.depth + (mask.kind == MaskStep::Leave), 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP,
+                isContent                      ? GL_KEEP
+                : mask.kind == MaskStep::Enter ? GL_INCR
+                                               : GL_DECR);
+    bool isSeen = isContent || (mask.kind == MaskStep::Enter && mask.isVisible);
+    glColorMask(isSeen, isSeen, isSeen, isSeen);
+  }
+
+  // --- Values
+
+  void setValues(const GpuProgram& program, const Shader& shader, const DrawItem& item) {
+    glUniformMatrix4fv(program.toWorld(), 1, false, &item.toWorld[0][0]);
+    std::tuple source(program.name(), item.material, item.overrides, item.texture);
+    if (std::exchange(values_, source) == source) return;
+    for (auto& uniform : program.uniforms()) setValue(uniform, shader, item);
+  }
+
+  static const ShaderValues::Value* find(int property, const Shader& shader, const DrawItem& item) {
+    if (item.overrides) {
+      if (auto* value = item.overrides->find(property)) return value;
+    }
+    if (item.material) {
+      if (auto* value = item.material->find(property)) return value;
+    }
+    return shader.property(property) ? nullptr : globalShaderValues.find(property);
+  }
+
+  void setValue(const GpuProgram::Uniform& uniform, const Shader& shader, const DrawItem& item) {
+    using Uniform = GpuProgram::Uniform;
+    const ShaderValues::Value* value = find(uniform.property, shader, item);
+    const ShaderPropertyInfo* info = shader.property(uniform.property);
+    auto held = [&]<class T>(const T& otherwise) -> const T& {
+      const T* held = value ? std::get_if<T>(value) : nullptr;
+      return held ? *held : otherwise;
+    };
+
+    if (uniform.type == GL_SAMPLER_2D || uniform.part != Uniform::Whole) {
+      TextureValue picture = held(TextureValue());
+      if (item.texture && uniform.property == kMainTexture.id) picture.texture = item.texture;
+      if (uniform.part == Uniform::Placement) {
+        glUniform4f(uniform.location, picture.scale.x, picture.scale.y, picture.offset.x,
+                    picture.offset.y);
+        return;
+      }
+      Texture* texture = picture.texture;
+      if (!texture) texture = plainTexture(info ? info->texture : "white");
+      if (uniform.part == Uniform::Whole) return useTexture(uniform.unit, texture);
+      Vec2 size(texture->width(), texture->height());
+      glUniform4f(uniform.location, 1 / size.x, 1 / size.y, size.x, size.y);
+      return;
+    }
+
+    if (uniform.size > 1) {
+      auto& numbers = held(std::vector<float>());
+      auto& vectors = held(std::vector<Vec4>());
+      int count = std::min<int>(uniform.size, std::max(numbers.size(), vectors.size()));
+      if (uniform.type == GL_FLOAT && !numbers.empty())
+        glUniform1fv(uniform.location, count, numbers.data());
+      if (uniform.type == GL_FLOAT_VEC4 && !vectors.empty())
+        glUniform4fv(uniform.location, count, &vectors[0].x);
+      return;
+    }
+    Vec4 vector = held(info ? info->value : Vec4(0));
+    float number = held(vector.x);
+    switch (uniform.type) {
+      case GL_FLOAT:
+        return glUniform1f(uniform.location, number);
+      case GL_INT:
+      case GL_BOOL:
+        return glUniform1i(uniform.location, static_cast<int>(number));
+      case GL_FLOAT_VEC2:
+        return glUniform2f(uniform.location, vector.x, vector.y);
+      case GL_FLOAT_VEC3:
+        return glUniform3f(uniform.location, vector.x, vector.y, vector.z);
+      case GL_FLOAT_VEC4:
+        return glUniform4f(uniform.location, vector.x, vector.y, vector.z, vector.w);
+      case GL_FLOAT_MAT4:
+        return glUniformMatrix4fv(uniform.location, 1, false, &held(Mat4(1))[0][0]);
+    }
+  }
+
+  static void turn(unsigned what, bool on) { on ? glEnable(what) : glDisable(what); }
+
+  const View& view_;
+  const Vec2 size_;
+  unsigned program_ = 0, geometry_ = 0;
+  std::array<unsigned, 15> textures_{};
+  const ShaderPass* state_ = nullptr;
+  std::tuple<unsigned, Material*, const ShaderValues*, Texture*> values_;
+};
+
+}  // namespace
+
+void clearPicture(TargetTexture* target, ClearKind kind, Color color) {
+  if (!gpuContext || kind == ClearKind::Nothing) return;
+  bindTarget(target);
+  glDisable(GL_SCISSOR_TEST);
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+  glDepthMask(GL_TRUE);
+  glClearColor(color.r, color.g, color.b, color.a);
+  glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT |
+          (kind == ClearKind::Depth ? 0 : GL_COLOR_BUFFER_BIT));
+}
+
+void drawItems(const View& view, TargetTexture* target, const DrawItems& items) {
+  if (!gpuContext || items.empty()) return;
+  auto places = inOrder(items);
+  Drawer drawer(view, target);
+  for (auto& place : places) drawer.draw(items[place.item]);
+}
+
+void copyPicture(TargetTexture* from, TargetTexture& to) {
+  if (!gpuContext) return;
+  unsigned source = from ? GpuTexture::of(*from).frame() : 0;
+  unsigned destination = GpuTexture::of(to).frame();
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, destination);
+  glDisable(GL_SCISSOR_TEST);
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+  glBlitFramebuffer(0, 0, to.width(), to.height(), 0, 0, to.width(), to.height(),
+                    GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+Bytes readPicture(TargetTexture* from, int x, int y, int width, int height) {
+  Bytes pixels(size_t(4) * width * height);
+  if (!gpuContext) return pixels;
+  bindTarget(from);
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  return pixels;
+}
+
+}  // namespace engine

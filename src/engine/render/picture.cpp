@@ -1,0 +1,173 @@
+#include "engine/render/picture.h"
+
+#include <png.h>
+
+#include <csetjmp>
+#include <cstdio>
+#include <cstring>
+#include <stdexcept>
+#include <utility>
+
+// These need <cstdio> before them.
+#include <jerror.h>
+#include <jpeglib.h>
+
+namespace engine {
+
+namespace {
+
+constexpr unsigned kLargestSide = 8192;
+
+bool isAllowed(unsigned width, unsigned height) {
+  return width && height && width <= kLargestSide && height <= kLargestSide;
+}
+
+int pngFormat(PixelFormat format) {
+  switch (format) {
+    case PixelFormat::Argb32:
+      return PNG_FORMAT_RGBA;
+    case PixelFormat::Rgb24:
+      return PNG_FORMAT_RGB;
+    case PixelFormat::Alpha8:
+      return PNG_FORMAT_GRAY;
+  }
+  return 0;
+}
+
+std::optional<Picture> decodePng(ByteView file) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
+  if (!isAllowed(image.width, image.height)) {
+    png_image_free(&image);
+    return std::nullopt;
+  }
+  image.format = PNG_FORMAT_RGBA;
+  Picture picture{static_cast<int>(image.width), static_cast<int>(image.height)};
+  picture.pixels.resize(size_t{4} * image.width * image.height);
+  // A negative row length turns the picture upside down.
+  int rowLength = -static_cast<int>(4 * image.width);
+  if (!png_image_finish_read(&image, nullptr, picture.pixels.data(), rowLength, nullptr)) {
+    return std::nullopt;
+  }
+  return picture;
+}
+
+// The library leaves by a jump, over which no object with a destructor may live.
+struct JpegErrors : jpeg_error_mgr {
+  std::jmp_buf leave;
+  JpegErrors() {
+    jpeg_std_error(this);
+    error_exit = [](j_common_ptr info) {
+      std::longjmp(static_cast<JpegErrors*>(info->err)->leave, 1);
+    };
+    emit_message = [](j_common_ptr info, int) {
+      // It would fill up a picture that ends too soon.
+      if (info->err->msg_code == JWRN_JPEG_EOF) info->err->error_exit(info);
+    };
+    output_message = [](j_common_ptr) {};
+  }
+};
+
+uint8_t* rowOf(Picture& picture, unsigned fromTop) {
+  size_t length = size_t(picture.width) * Picture::bytesPerPixel(picture.format);
+  return picture.pixels.data() + (picture.height - 1 - fromTop) * length;
+}
+
+bool readJpeg(ByteView file, Picture& picture) {
+  jpeg_decompress_struct info{};
+  JpegErrors errors;
+  info.err = &errors;
+  if (setjmp(errors.leave)) {
+    jpeg_destroy_decompress(&info);
+    return false;
+  }
+  jpeg_create_decompress(&info);
+  jpeg_mem_src(&info, file.data(), file.size());
+  jpeg_read_header(&info, TRUE);
+  if (!isAllowed(info.image_width, info.image_height))
+    errors.error_exit(reinterpret_cast<j_common_ptr>(&info));
+  info.out_color_space = JCS_RGB;
+  jpeg_start_decompress(&info);
+  picture.width = static_cast<int>(info.output_width);
+  picture.height = static_cast<int>(info.output_height);
+  picture.format = PixelFormat::Rgb24;
+  picture.pixels.resize(size_t{3} * info.output_width * info.output_height);
+  while (info.output_scanline < info.output_height) {
+    uint8_t* row = rowOf(picture, info.output_scanline);
+    jpeg_read_scanlines(&info, &row, 1);
+  }
+  jpeg_finish_decompress(&info);
+  jpeg_destroy_decompress(&info);
+  return true;
+}
+
+}  // namespace
+
+int Picture::bytesPerPixel(PixelFormat format) {
+  return format == PixelFormat::Argb32 ? 4 : format == PixelFormat::Rgb24 ? 3 : 1;
+}
+
+std::optional<Picture> decodePicture(ByteView file) {
+  constexpr uint8_t pngStart[] = {0x89, 'P', 'N', 'G'};
+  bool isPng = file.size() > 4 && std::memcmp(file.data(), pngStart, 4) == 0;
+  if (isPng) return decodePng(file);
+  bool isJpeg = file.size() > 2 && file[0] == 0xFF && file[1] == 0xD8;
+  Picture picture;
+  return isJpeg && readJpeg(file, picture) ? std::optional(std::move(picture)) : std::nullopt;
+}
+
+Bytes encodePng(const Picture& picture) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = picture.width;
+  image.height = picture.height;
+  image.format = pngFormat(picture.format);
+  int rowLength = -picture.width * Picture::bytesPerPixel(picture.format);
+  png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+  Bytes file(size);
+  if (!png_image_write_to_memory(&image, file.data(), &size, 0, picture.pixels.data(), rowLength,
+                                 nullptr)) {
+    throw std::runtime_error(image.message);
+  }
+  file.resize(size);
+  return file;
+}
+
+Bytes encodeJpeg(const Picture& picture, int quality) {
+  // The library takes rows of three bytes a pixel.
+  int step = Picture::bytesPerPixel(picture.format);
+  Bytes row(size_t{3} * picture.width);
+  unsigned char* written = nullptr;
+  unsigned long size = 0;
+
+  jpeg_compress_struct info{};
+  jpeg_error_mgr errors;
+  info.err = jpeg_std_error(&errors);
+  jpeg_create_compress(&info);
+  jpeg_mem_dest(&info, &written, &size);
+  info.image_width = picture.width;
+  info.image_height = picture.height;
+  info.input_components = 3;
+  info.in_color_space = JCS_RGB;
+  jpeg_set_defaults(&info);
+  jpeg_set_quality(&info, std::clamp(quality, 1, 100), TRUE);
+  jpeg_start_compress(&info, TRUE);
+  while (info.next_scanline < info.image_height) {
+    const uint8_t* from = rowOf(const_cast<Picture&>(picture), info.next_scanline);
+    for (int x = 0; x < picture.width; ++x) {
+      for (int channel = 0; channel < 3; ++channel) {
+        row[3 * x + channel] = from[x * step + (step == 1 ? 0 : channel)];
+      }
+    }
+    unsigned char* rows[] = {row.data()};
+    jpeg_write_scanlines(&info, rows, 1);
+  }
+  jpeg_finish_compress(&info);
+  jpeg_destroy_compress(&info);
+  Bytes file(written, written + size);
+  std::free(written);
+  return file;
+}
+
+}  // namespace engine

@@ -1,0 +1,30 @@
+// PNG and JPEG files.
+#pragma once
+
+#include <optional>
+
+#include "engine/base/bytes.h"
+
+namespace engine {
+
+enum class PixelFormat { Argb32, Rgb24, Alpha8 };
+
+// Pixels are bytes in the order red, green, blue, alpha, as far as the format has them. Rows go
+// from the bottom up.
+struct Picture {
+  int width = 0, height = 0;
+  PixelFormat format = PixelFormat::Argb32;
+  Bytes pixels;
+
+  static int bytesPerPixel(PixelFormat format);
+};
+
+// PNG gives 32 bits, JPEG 24. None for damaged files and those with more than 8192 pixels a side:
+// they come from outside. Any thread may call it.
+std::optional<Picture> decodePicture(ByteView file);
+
+Bytes encodePng(const Picture& picture);
+// 1..100. The alpha channel is left out.
+Bytes encodeJpeg(const Picture& picture, int quality);
+
+}  // namespace engine

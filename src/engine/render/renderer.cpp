@@ -1,0 +1,189 @@
+#include "engine/render/renderer.h"
+
+#include "engine/base/log.h"
+#include "engine/object/scene_object.h"
+
+namespace engine {
+
+namespace {
+std::vector<Renderer*>& activeRenderers() {
+  static std::vector<Renderer*> all;
+  return all;
+}
+}  // namespace
+
+const std::vector<Renderer*>& Renderer::active() { return activeRenderers(); }
+void Renderer::onEnabled() { activeRenderers().push_back(this); }
+void Renderer::onDisabled() { std::erase(activeRenderers(), this); }
+
+// --- Materials
+
+const std::vector<Ref<Material>>& Renderer::ownMaterials() {
+  for (size_t slot = 0; slot < materials_.size(); ++slot) takeOver(slot);
+  return materials_;
+}
+
+Material* Renderer::ownMaterial() {
+  if (materials_.empty()) return nullptr;
+  takeOver(0);
+  return materials_[0];
+}
+
+void Renderer::takeOver(size_t slot) {
+  Ref<Material>& material = materials_[slot];
+  if (!material || std::count(own_.begin(), own_.end(), material.id())) return;
+  material = make<Material>(material.get());
+  // Copies that have left their slots are forgotten.
+  std::erase_if(own_, [&](ObjectId id) {
+    return std::none_of(materials_.begin(), materials_.end(),
+                        [&](auto& m) { return m.id() == id; });
+  });
+  own_.push_back(material.id());
+}
+
+void Renderer::setMaterial(Material* material) {
+  if (materials_.empty()) materials_.emplace_back();
+  materials_[0] = material;
+}
+
+// --- Drawing
+
+void Renderer::setSortingLayerName(const std::string& name) {
+  int id = sortingLayerId(name);
+  if (id >= 0)
+    sortingLayer = id;
+  else
+    log::error("there is no sorting layer \"" + name + "\"", this);
+}
+
+DrawItem Renderer::item(const View& view, size_t slot) const {
+  DrawItem item;
+  item.material = slot < materials_.size() ? materials_[slot].get() : nullptr;
+  if (!overrides.empty()) item.overrides = &overrides;
+  item.toWorld = transform().toWorld();
+  item.sortingLayer = sortingLayer;
+  item.sortingOrder = sortingOrder;
+  item.distance = view.distanceTo(bounds().center());
+  return item;
+}
+
+void Renderer::collectParts(const View& view, DrawItems& items, const std::vector<MeshPart>& parts,
+                            Geometry& geometry) const {
+  if (parts.empty()) return;
+  DrawItem common = item(view, 0);
+  common.geometry = &geometry;
+  for (size_t i = 0; i < std::max(parts.size(), materials_.size()); ++i) {
+    const MeshPart& part = parts[std::min(i, parts.size() - 1)];
+    DrawItem& added = items.emplace_back(common);
+    added.firstIndex = part.firstIndex;
+    added.indexCount = part.indexCount;
+    added.material = i < materials_.size() ? materials_[i].get() : nullptr;
+  }
+}
+
+// --- Meshes
+
+static Mesh* meshBeside(const Renderer& renderer) {
+  auto* holder = renderer.object().get<MeshHolder>();
+  return holder ? holder->mesh.get() : nullptr;
+}
+
+Bounds MeshRenderer::bounds() const {
+  Mesh* mesh = meshBeside(*this);
+  return transformed(mesh ? mesh->bounds : Bounds{}, transform().toWorld());
+}
+
+void MeshRenderer::collect(const View& view, DrawItems& items) {
+  if (Mesh* mesh = meshBeside(*this)) collectParts(view, items, mesh->parts, mesh->geometry);
+}
+
+// --- Bent meshes
+
+void SkinnedMeshRenderer::setSharedMesh(Mesh* mesh) {
+  mesh_ = mesh;
+  isBent_ = false;
+}
+
+float SkinnedMeshRenderer::blendShapeWeight(int shape) const {
+  bool isKnown = shape >= 0 && shape < blendShapeCount();
+  return isKnown && shape < static_cast<int>(weights_.size()) ? weights_[shape] : 0;
+}
+
+void SkinnedMeshRenderer::setBlendShapeWeight(int shape, float weight) {
+  if (shape < 0 || shape >= blendShapeCount()) return;
+  if (shape >= static_cast<int>(weights_.size())) weights_.resize(shape + 1);
+  if (std::exchange(weights_[shape], weight) != weight) isBent_ = false;
+}
+
+const Mesh* SkinnedMeshRenderer::bentMesh() const {
+  if (!mesh_) return nullptr;
+  bool isFlat = std::all_of(weights_.begin(), weights_.end(), [](float w) { return w == 0; });
+  if (isFlat) return mesh_;
+  if (isBent_) return bent_;
+
+  if (!bent_) bent_ = make<Mesh>();
+  Triangles& triangles = bent_->geometry;
+  triangles = mesh_->geometry;
+  bent_->parts = mesh_->parts;
+  for (int i = 0; i < std::min<int>(blendShapeCount(), weights_.size()); ++i) {
+    float share = weights_[i] / 100;
+    if (share == 0) continue;
+    auto& shape = mesh_->blendShapes[i];
+    size_t moved = std::min(shape.positions.size(), triangles.vertices.size());
+    for (size_t v = 0; v < moved; ++v) triangles.vertices[v].position += share * shape.positions[v];
+    size_t turned = std::min(shape.normals.size(), triangles.normals.size());
+    for (size_t v = 0; v < turned; ++v) triangles.normals[v] += share * shape.normals[v];
+  }
+  bent_->changed();
+  isBent_ = true;
+  return bent_;
+}
+
+Bounds SkinnedMeshRenderer::bounds() const {
+  const Mesh* mesh = bentMesh();
+  return transformed(mesh ? mesh->bounds : Bounds{}, transform().toWorld());
+}
+
+void SkinnedMeshRenderer::collect(const View& view, DrawItems& items) {
+  if (auto* mesh = const_cast<Mesh*>(bentMesh())) {
+    collectParts(view, items, mesh->parts, mesh->geometry);
+  }
+}
+
+// --- Description
+
+void Renderer::describe(Class<Renderer>& c) {
+  c.name("Renderer").base<Component>();
+  c.field<&Renderer::materials_>("materials");
+  c.property<&Renderer::sharedMaterials, &Renderer::setMaterials>("sharedMaterials");
+  c.property<&Renderer::sharedMaterial, &Renderer::setMaterial>("sharedMaterial");
+  c.property<&Renderer::ownMaterials, &Renderer::setMaterials>("ownMaterials");
+  c.property<&Renderer::ownMaterial, &Renderer::setMaterial>("ownMaterial");
+  c.field<&Renderer::sortingLayer>("sortingLayer");
+  c.property<[](const Renderer& self) { return sortingLayerName(self.sortingLayer); },
+             &Renderer::setSortingLayerName>("sortingLayerName")
+      .stored();
+  c.field<&Renderer::sortingOrder>("sortingOrder");
+  c.property<&Renderer::bounds>("bounds");
+}
+
+void MeshHolder::describe(Class<MeshHolder>& c) {
+  c.name("MeshHolder").base<Component>();
+  c.field<&MeshHolder::mesh>("mesh");
+}
+
+void MeshRenderer::describe(Class<MeshRenderer>& c) {
+  c.name("MeshRenderer").base<Renderer>().needs<MeshHolder>();
+}
+
+void SkinnedMeshRenderer::describe(Class<SkinnedMeshRenderer>& c) {
+  c.name("SkinnedMeshRenderer").base<Renderer>();
+  c.property<&SkinnedMeshRenderer::sharedMesh, &SkinnedMeshRenderer::setSharedMesh>("sharedMesh")
+      .stored();
+  c.field<&SkinnedMeshRenderer::weights_>("blendShapeWeights");
+  c.property<&SkinnedMeshRenderer::blendShapeCount>("blendShapeCount");
+  c.method<&SkinnedMeshRenderer::blendShapeWeight>("getBlendShapeWeight");
+  c.method<&SkinnedMeshRenderer::setBlendShapeWeight>("setBlendShapeWeight");
+}
+
+}  // namespace engine

@@ -1,0 +1,33 @@
+// Changes that are made to finished pictures.
+#pragma once
+
+#include "engine/base/event.h"
+#include "engine/object/component.h"
+#include "engine/render/material.h"
+#include "engine/render/target_texture.h"
+
+namespace engine {
+
+// Sits beside a camera and works on what it has drawn. Several work one after the other, in the
+// order of the components.
+class ScreenEffect : public Component {
+ public:
+  static void describe(Class<ScreenEffect>& c);
+  // Draws the changed picture to the destination; none is the screen. The plain effect passes the
+  // picture on as it is.
+  virtual void apply(Texture& source, TargetTexture* destination);
+};
+
+// Covers the destination, or the screen, with what one pass of the material makes of the source,
+// which becomes its "_MainTex". Without a material the source is copied.
+void drawScreenPass(Texture& source, TargetTexture* destination, Material* material = nullptr,
+                    int pass = 0);
+
+// Told of each such pass.
+struct ScreenPass {
+  Vec2 sourceSize, destinationSize;
+  int pass;
+};
+extern Event<const ScreenPass&> screenPasses;
+
+}  // namespace engine

@@ -1,0 +1,106 @@
+#include "engine/render/shader.h"
+
+#include "engine/base/text.h"
+#include "engine/content/asset_kind.h"
+#include "engine/content/bundle.h"
+#include "engine/object/described_json.h"
+#include "engine/render/built_in_shaders.h"
+#include "engine/render/gpu.h"
+
+namespace engine {
+
+namespace {
+
+// The JSON in the comment at the beginning.
+Json headOf(const std::string& source) {
+  size_t start = source.find("/*"), end = source.find("*/");
+  if (start == std::string::npos || end == std::string::npos) {
+    throw std::runtime_error("a shader begins with a comment that describes it");
+  }
+  return parseJson(std::string_view(source).substr(start + 2, end - start - 2));
+}
+
+ShaderPropertyInfo readProperty(const std::string& name, const Json& value) {
+  if (value.is_string()) return {name, PropertyKind::Texture, Vec4(0), value.get<std::string>()};
+  if (value.is_array()) return {name, PropertyKind::Vector, fromJson<Vec4>(value)};
+  return {name, PropertyKind::Number, Vec4(fromJson<float>(value), 0, 0, 0)};
+}
+
+}  // namespace
+
+Shader::Shader(const std::string& source) : source_(source) {
+  Json head = headOf(source);
+  shaderName_ = jsonGet<std::string>(head, "name");
+  queue_ = head.value("queue", queue_);
+  const Json properties = head.value("properties", Json::object());
+  for (auto& [name, value] : properties.items()) {
+    propertyPlaces_.emplace(ShaderProperty(name).id, properties_.size());
+    properties_.push_back(readProperty(name, value));
+  }
+  passes_ = fromJson<std::vector<ShaderPass>>(head.value("passes", Json::array({Json::object()})));
+}
+
+Shader::~Shader() = default;
+
+std::string Shader::nameIn(const std::string& source) {
+  return jsonGet<std::string>(headOf(source), "name");
+}
+
+Shader* Shader::find(const std::string& name) { return findAsset<Shader>(name); }
+
+const ShaderPropertyInfo* Shader::property(ShaderProperty property) const {
+  auto found = propertyPlaces_.find(property.id);
+  return found == propertyPlaces_.end() ? nullptr : &properties_[found->second];
+}
+
+// --- Description
+
+static Object* findBuiltIn(std::string_view name) {
+  static const std::vector<Ref<Shader>>& all = *[] {
+    auto* shaders = new std::vector<Ref<Shader>>;
+    for (const char* source : builtInShaders) shaders->push_back(make<Shader>(source));
+    return shaders;
+  }();
+  for (Shader* shader : all) {
+    if (equalIgnoringCase(shader->name(), name)) return shader;
+  }
+  return nullptr;
+}
+
+static const bool known =
+    AssetKind::add({.kind = &classOf<Shader>,
+                    .extensions = {"shader"},
+                    .read = [](AssetFile file) -> AssetKind::Make {
+                      return [source = std::string(ByteView(file.content).text())] {
+                        return make<Shader>(source);
+                      };
+                    },
+                    .title =
+                        [](const AssetFile& file) {
+                          return Shader::nameIn(std::string(ByteView(file.content).text()));
+                        },
+                    .builtIn = &findBuiltIn});
+
+static Enumeration blends("Blend", {{"None", Blend::None},
+                                    {"Alpha", Blend::Alpha},
+                                    {"Premultiplied", Blend::Premultiplied},
+                                    {"Add", Blend::Add},
+                                    {"Multiply", Blend::Multiply}});
+static Enumeration culls("Cull",
+                         {{"None", Cull::None}, {"Front", Cull::Front}, {"Back", Cull::Back}});
+
+void ShaderPass::describe(Class<ShaderPass>& c) {
+  c.name("ShaderPass");
+  c.field<&ShaderPass::blend>("blend");
+  c.field<&ShaderPass::cull>("cull");
+  c.field<&ShaderPass::depthTest>("depthTest");
+  c.field<&ShaderPass::depthWrite>("depthWrite");
+}
+
+void Shader::describe(Class<Shader>& c) {
+  c.name("Shader").base<Asset>();
+  c.function<[](const std::string& name) { return Shader::find(name); }>("Find");
+  c.property<&Shader::queue>("queue");
+}
+
+}  // namespace engine

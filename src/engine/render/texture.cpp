@@ -1,0 +1,132 @@
+#include "engine/render/texture.h"
+
+#include "engine/base/log.h"
+#include "engine/content/asset_kind.h"
+#include "engine/render/gpu.h"
+
+namespace engine {
+
+Texture::Texture() = default;
+Texture::~Texture() = default;
+
+// --- Texture2D
+
+static Picture emptyPicture(int width, int height, PixelFormat format) {
+  Picture picture{std::max(width, 1), std::max(height, 1), format};
+  picture.pixels.resize(size_t(picture.width) * picture.height * Picture::bytesPerPixel(format));
+  return picture;
+}
+
+Texture2D::Texture2D(int width, int height, PixelFormat format)
+    : Texture2D(emptyPicture(width, height, format)) {}
+
+Texture2D::Texture2D(Picture picture) { setPicture(std::move(picture)); }
+
+void Texture2D::setPicture(Picture picture) {
+  picture_ = std::move(picture);
+  width_ = picture_.width;
+  height_ = picture_.height;
+  apply();
+}
+
+std::vector<Color> Texture2D::pixels() const {
+  std::vector<Color> pixels(size_t(width_) * height_);
+  const uint8_t* from = picture_.pixels.data();
+  for (Color& pixel : pixels) {
+    if (format() == PixelFormat::Alpha8) {
+      pixel = {1, 1, 1, *from++ / 255.f};
+      continue;
+    }
+    pixel = {from[0] / 255.f, from[1] / 255.f, from[2] / 255.f, 1};
+    from += 3;
+    if (format() == PixelFormat::Argb32) pixel.a = *from++ / 255.f;
+  }
+  return pixels;
+}
+
+void Texture2D::setPixels(const std::vector<Color>& pixels) {
+  if (pixels.size() != size_t(width_) * height_) {
+    log::error("a texture of " + std::to_string(width_) + " x " + std::to_string(height_) +
+                   " can't take " + std::to_string(pixels.size()) + " pixels",
+               this);
+    return;
+  }
+  uint8_t* to = picture_.pixels.data();
+  for (const Color& pixel : pixels) {
+    Color32 bytes = toColor32(pixel);
+    if (format() != PixelFormat::Alpha8) {
+      *to++ = bytes.r;
+      *to++ = bytes.g;
+      *to++ = bytes.b;
+    }
+    if (format() != PixelFormat::Rgb24) *to++ = bytes.a;
+  }
+}
+
+bool Texture2D::decode(const Bytes& file) {
+  auto picture = decodePicture(file);
+  if (picture) setPicture(std::move(*picture));
+  return picture.has_value();
+}
+
+void Texture2D::copyFrom(const Asset& source) {
+  setPicture(static_cast<const Texture2D&>(source).picture_);
+}
+
+Texture2D* whiteTexture() {
+  static Ref<Texture2D> texture;
+  if (!texture) {
+    texture = make<Texture2D>(1, 1);
+    texture->setPixels({kWhite});
+    texture->apply();
+  }
+  return texture;
+}
+
+// --- Description
+
+static const bool known = AssetKind::add({.kind = &classOf<Texture>,
+                                          .extensions = {"png", "jpg", "jpeg"},
+                                          .read = [](AssetFile file) -> AssetKind::Make {
+                                            auto picture = decodePicture(file.content);
+                                            if (!picture)
+                                              throw std::runtime_error("it is no picture");
+                                            return [picture = std::move(*picture)]() mutable {
+                                              return make<Texture2D>(std::move(picture));
+                                            };
+                                          }});
+
+static Enumeration wraps("TextureWrap", {{"Repeat", TextureWrap::Repeat},
+                                         {"Clamp", TextureWrap::Clamp},
+                                         {"Mirror", TextureWrap::Mirror}});
+static Enumeration filters("TextureFilter", {{"Point", TextureFilter::Point},
+                                             {"Bilinear", TextureFilter::Bilinear},
+                                             {"Trilinear", TextureFilter::Trilinear}});
+static Enumeration formats("PixelFormat", {{"Argb32", PixelFormat::Argb32},
+                                           {"Rgb24", PixelFormat::Rgb24},
+                                           {"Alpha8", PixelFormat::Alpha8}});
+
+void Texture::describe(Class<Texture>& c) {
+  c.name("Texture").base<Asset>();
+  c.property<&Texture::width>("width");
+  c.property<&Texture::height>("height");
+  c.field<&Texture::wrap>("wrap");
+  c.field<&Texture::filter>("filter");
+  c.field<&Texture::anisotropy>("anisotropy");
+}
+
+void Texture2D::describe(Class<Texture2D>& c) {
+  c.name("Texture2D").base<Texture>();
+  c.constructor<int, int>();
+  c.constructor<int, int, PixelFormat>();
+  c.property<&Texture2D::format>("format");
+  c.property<&Texture2D::pixels, &Texture2D::setPixels>("pixels");
+  c.method<&Texture2D::apply>("apply");
+  c.method<&Texture2D::decode>("decode");
+  c.method<&Texture2D::encodePng>("encodePng");
+  c.method<&Texture2D::encodeJpeg>("encodeJpeg").defaults({75});
+  c.field<&Texture2D::readable>("readable");
+  c.field<&Texture2D::compressed>("compressed");
+}
+
+}  // namespace engine

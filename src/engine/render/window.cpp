@@ -1,0 +1,140 @@
+#include "engine/render/window.h"
+
+#include <SDL.h>
+
+#include "engine/base/log.h"
+#include "engine/device/device.h"
+#include "engine/device/input.h"
+#include "engine/frame/frame.h"
+#include "engine/render/gpu.h"
+
+namespace engine {
+
+namespace {
+
+SDL_Window* window = nullptr;
+SDL_GLContext context = nullptr;
+bool isOffScreen = false;
+
+Vec2 fromTop(float x, float y) { return {x, Device::screenHeight - y}; }
+
+Key* keyOf(SDL_Keycode code) {
+  static std::unordered_map<SDL_Keycode, Key> keys = {
+      {SDLK_ESCAPE, Key::Escape}, {SDLK_AC_BACK, Key::Escape},       {SDLK_HOME, Key::Home},
+      {SDLK_SPACE, Key::Space},   {SDLK_KP_ENTER, Key::KeypadEnter}, {SDLK_F2, Key::F2}};
+  auto found = keys.find(code);
+  return found == keys.end() ? nullptr : &found->second;
+}
+
+void hear(const SDL_WindowEvent& event) {
+  switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED: {
+      int width, height;
+      SDL_GL_GetDrawableSize(window, &width, &height);
+      return Device::screenChanged(width, height);
+    }
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+      return Device::focusChanged(true);
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+      return Device::focusChanged(false);
+    case SDL_WINDOWEVENT_MINIMIZED:
+      return Device::pauseChanged(true);
+    case SDL_WINDOWEVENT_RESTORED:
+      return Device::pauseChanged(false);
+  }
+}
+
+void hear(const SDL_Event& event) {
+  auto touch = [&](TouchPhase phase) {
+    const SDL_TouchFingerEvent& finger = event.tfinger;
+    Input::feedTouch(finger.fingerId, phase,
+                     fromTop(finger.x * Device::screenWidth, finger.y * Device::screenHeight));
+  };
+  switch (event.type) {
+    case SDL_QUIT:
+      return FrameLoop::quit();
+    case SDL_WINDOWEVENT:
+      return hear(event.window);
+    case SDL_FINGERDOWN:
+      return touch(TouchPhase::Began);
+    case SDL_FINGERMOTION:
+      return touch(TouchPhase::Moved);
+    case SDL_FINGERUP:
+      return touch(TouchPhase::Ended);
+    case SDL_MOUSEMOTION:
+      return Input::feedMouse(fromTop(event.motion.x, event.motion.y),
+                              event.motion.state & SDL_BUTTON_LMASK);
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      if (event.button.button != SDL_BUTTON_LEFT) return;
+      return Input::feedMouse(fromTop(event.button.x, event.button.y),
+                              event.type == SDL_MOUSEBUTTONDOWN);
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+      if (Key* key = keyOf(event.key.keysym.sym)) {
+        Input::feedKey(*key, event.type == SDL_KEYDOWN);
+      }
+  }
+}
+
+// Before the device looks at what it has been told.
+const FrameStep hearWindow(
+    Phase::Device,
+    [] {
+      SDL_Event event;
+      while (window && SDL_PollEvent(&event)) hear(event);
+    },
+    device_order::Focus - 1);
+
+// After whoever still reads the picture. Off-screen, it can be read until the next one.
+const FrameStep showPicture(
+    Phase::EndOfFrame,
+    [] {
+      if (window && !isOffScreen) SDL_GL_SwapWindow(window);
+    },
+    1000);
+
+}  // namespace
+
+bool Window::open(const std::string& title, int width, int height, bool offScreen) {
+  close();
+  isOffScreen = offScreen;
+  if (offScreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+    log::error(std::string("there is nothing to draw on: ") + SDL_GetError());
+    return false;
+  }
+  // The driver stays loaded from one window to the next: loading it takes longer than all the rest.
+  static const bool isLoaded = SDL_GL_LoadLibrary(nullptr) == 0;
+  (void)isLoaded;
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+  window =
+      SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  context = window ? SDL_GL_CreateContext(window) : nullptr;
+  if (!context) {
+    log::error(std::string("OpenGL ES 3 isn't there: ") + SDL_GetError());
+    close();
+    return false;
+  }
+  static int contexts = 0;
+  gpuContext = ++contexts;
+  SDL_GL_GetDrawableSize(window, &width, &height);
+  Device::screenWidth = width;
+  Device::screenHeight = height;
+  return true;
+}
+
+void Window::close() {
+  gpuContext = 0;
+  if (context) SDL_GL_DeleteContext(std::exchange(context, nullptr));
+  if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
+}
+
+}  // namespace engine

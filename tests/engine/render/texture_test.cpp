@@ -1,0 +1,97 @@
+#include "engine/render/texture.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <zlib.h>
+
+#include "engine/base/files.h"
+#include "engine/base/hash.h"
+#include "engine/content/bundle.h"
+#include "engine/content/packer.h"
+#include "engine/object/described_json.h"
+#include "engine/render/mesh.h"
+#include "engine/render/sprite.h"
+#include "engine/render/target_texture.h"
+#include "support/captured_log.h"
+#include "support/test_data.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr Color kRed{1, 0, 0, 1}, kClearGreen{0, 1, 0, 0};
+
+// Red below, transparent green above.
+Ref<Texture2D> twoRows() {
+  auto texture = make<Texture2D>(1, 2);
+  texture->setPixels({kRed, kClearGreen});
+  return texture;
+}
+
+TEST(Texture, TakesOverSizeAndFormatOfAFile) {
+  auto texture = make<Texture2D>(8, 8, PixelFormat::Alpha8);
+  Bytes png = twoRows()->encodePng();
+  ASSERT_TRUE(texture->decode(png));
+  EXPECT_EQ(texture->height(), 2);
+  EXPECT_EQ(texture->format(), PixelFormat::Argb32);
+  EXPECT_THAT(texture->pixels(), ElementsAre(kRed, kClearGreen));
+
+  Bytes jpeg = make<Texture2D>(30, 20)->encodeJpeg(80);
+  ASSERT_TRUE(texture->decode(jpeg));
+  EXPECT_EQ(texture->width(), 30);
+  EXPECT_EQ(texture->format(), PixelFormat::Rgb24);
+
+  // The first chunk tells width and height, and ends with a check sum.
+  Bytes huge = png;
+  auto write = [&](size_t place, uint32_t number) {
+    for (int i = 0; i < 4; ++i) huge[place + i] = static_cast<uint8_t>(number >> (24 - 8 * i));
+  };
+  write(16, 60000);
+  write(20, 60000);
+  write(29, crc32(0, &huge[12], 17));
+
+  // Whatever is wrong with the bytes, the picture stays.
+  for (const Bytes& bad :
+       {Bytes(png.begin(), png.end() - 20), Bytes(jpeg.begin(), jpeg.end() - 100), huge, Bytes(),
+        ByteView("GIF89a").copy()}) {
+    EXPECT_FALSE(texture->decode(bad));
+    EXPECT_EQ(texture->width(), 30);
+  }
+}
+
+TEST(Texture, AnswersAsTextureAndSprite) {
+  std::string folder = temporaryFolder();
+  replaceFile(folder + "/Hero.png", twoRows()->encodePng());
+  Bundle* bundle =
+      Bundle::open(packBundles(parseJson(R"({"a": {"assets": ["Hero.png"]}})"), folder)["a"]);
+  auto* texture = bundle->load<Texture>("hero.PNG");
+  ASSERT_TRUE(texture);
+  EXPECT_TRUE(cast<Texture2D>(texture));
+  EXPECT_FALSE(bundle->load<Texture2D>("Hero.png"));
+  EXPECT_FALSE(bundle->load<Mesh>("Hero.png"));
+  auto* sprite = bundle->load<Sprite>("Hero.png");
+  ASSERT_TRUE(sprite);
+  EXPECT_EQ(sprite->texture, texture);
+  EXPECT_EQ(sprite->rectangle, Rect(0, 0, 1, 2));
+  EXPECT_EQ(sprite->name(), "Hero");
+}
+
+TEST(TargetPool, GivesNobodyAStrangersPicture) {
+  auto texture = TargetPool::take(100, 0);
+  EXPECT_EQ(texture->height(), 1);
+  EXPECT_EQ(TargetPool::takenCount(), 1);
+  Ref<Texture> shown = texture;
+  TargetPool::giveBack(texture);
+  EXPECT_FALSE(shown);
+  EXPECT_EQ(TargetPool::takenCount(), 0);
+  auto next = TargetPool::take(100, 1);
+  EXPECT_FALSE(shown);
+  CapturedLog log;
+  TargetPool::giveBack(texture);
+  log.expect("Warning");
+  EXPECT_EQ(TargetPool::takenCount(), 1);
+}
+
+}  // namespace
+}  // namespace engine

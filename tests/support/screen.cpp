@@ -1,0 +1,32 @@
+#include "support/screen.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/files.h"
+#include "engine/device/device.h"
+#include "engine/render/gpu_draw.h"
+#include "engine/render/window.h"
+
+using namespace engine;
+
+Screen::Screen(int width, int height) { EXPECT_TRUE(Window::open("Test", width, height, true)); }
+
+Screen::~Screen() { Window::close(); }
+
+static Color32 pixelAt(TargetTexture* texture, int x, int y) {
+  Bytes pixel = readPicture(texture, x, y, 1, 1);
+  return {pixel[0], pixel[1], pixel[2], pixel[3]};
+}
+
+Color32 Screen::pixel(int x, int y) const { return pixelAt(nullptr, x, y); }
+Color32 pixelOf(TargetTexture& texture, int x, int y) { return pixelAt(&texture, x, y); }
+
+void Screen::save(const std::string& path) const {
+  Picture picture{Device::screenWidth, Device::screenHeight};
+  picture.pixels = readPicture(nullptr, 0, 0, picture.width, picture.height);
+  replaceFile(path, encodePng(picture));
+}
+
+std::ostream& engine::operator<<(std::ostream& out, Color32 color) {
+  return out << "(" << +color.r << ", " << +color.g << ", " << +color.b << ", " << +color.a << ")";
+}

@@ -1,0 +1,23 @@
+// An off-screen picture that tests draw and look at.
+#pragma once
+
+#include "engine/base/color.h"
+#include "engine/render/target_texture.h"
+
+class Screen {
+ public:
+  // Fails the test when the machine can't draw.
+  Screen(int width, int height);
+  ~Screen();
+
+  // After the last frame; from the bottom left.
+  engine::Color32 pixel(int x, int y) const;
+  // To look at what a test has drawn.
+  void save(const std::string& path) const;
+};
+
+engine::Color32 pixelOf(engine::TargetTexture& texture, int x, int y);
+
+namespace engine {
+std::ostream& operator<<(std::ostream& out, Color32 color);
+}  // namespace engine
