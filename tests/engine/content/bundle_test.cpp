@@ -9,7 +9,6 @@
 #include "engine/content/packer.h"
 #include "engine/content/plain_assets.h"
 #include "engine/frame/frame.h"
-#include "engine/object/life_cycle.h"
 #include "engine/object/scene.h"
 #include "support/captured_log.h"
 #include "support/test_data.h"
@@ -261,10 +260,7 @@ TEST(Bundle, BringsScenesWhileItIsOpen) {
                   {"name": "Sun"}]}}]}})";
   Bundle* bundle = open(list)["a"];
   auto hall = Scene::load("Hall");
-  for (int i = 0; i < 3; ++i) {
-    FrameLoop::step(0.1);
-    LifeCycle::changeScenes();
-  }
+  for (int i = 0; i < 3; ++i) FrameLoop::step(0.1);
   ASSERT_TRUE(hall->isDone());
   EXPECT_FALSE(hall->failed());
   bundle->close(true);
