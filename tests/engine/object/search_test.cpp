@@ -95,6 +95,31 @@ TEST_F(SearchTest, InTheLoadedScenes) {
   EXPECT_EQ(findComponent<Clickable>(), row->get<Button>());
 }
 
+// As scripts and animations reach objects.
+TEST_F(SearchTest, ByName) {
+  auto call = [](Object& object, std::string_view method, std::vector<Value> arguments) {
+    Value result;
+    EXPECT_TRUE(callMethod(object, method, arguments, &result)) << method;
+    return result;
+  };
+  EXPECT_EQ(call(*window, "getBelow", {"Test.Clickable", true}), Value(hidden->get<Button>()));
+  EXPECT_EQ(call(*window, "getAllBelow", {"Image"}).list().size(), 2u);
+  EXPECT_EQ(call(*icon, "getAbove", {"Test.Graphic", false, false}), Value(row->get<Image>()));
+  const Value added = call(*icon, "add", {"Test.Button"});
+  EXPECT_EQ(added, Value(icon->get<Button>()));
+  EXPECT_EQ(call(*window, "find", {"window/row"}), Value(row));
+  EXPECT_EQ(getField(*icon->get<Image>(), "object"), Value(icon));
+
+  Transform& transform = row->transform();
+  setField(transform, "localPosition.y", 3);
+  EXPECT_EQ(transform.localPosition(), Vec3(0, 3, 0));
+  setField(transform, "anchoredPosition", Vec2(1, 2));
+  EXPECT_EQ(getField(transform, "position"), Value(Vec3(1, 2, 0)));
+  EXPECT_EQ(call(transform, "setParent", {Value(), false}), Value());
+  EXPECT_EQ(transform.parent(), nullptr);
+  EXPECT_EQ(call(*window, "copy", {Value(row)}).object()->name(), "row(Clone)");
+}
+
 TEST_F(SearchTest, Layers) {
   EXPECT_EQ(layerNumber("Default"), 0);
   EXPECT_EQ(layerName(layerNumber("UIAlways")), "UIAlways");
