@@ -2,6 +2,8 @@
 
 #include <chrono>
 
+#include "engine/object/class_info.h"
+
 namespace engine {
 
 namespace {
@@ -35,6 +37,36 @@ int64_t Clock::stopwatch() const { return source.load()(); }
 
 Stopwatch setStopwatch(Stopwatch stopwatch) {
   return source.exchange(stopwatch ? stopwatch : &deviceStopwatch);
+}
+
+// --- For scripts, as statics ---
+
+namespace {
+
+template <auto Member>
+auto get() {
+  return (clock().*Member)();
+}
+template <auto Member, class T>
+void set(T value) {
+  (clock().*Member)(value);
+}
+bool isPlaying() { return true; }
+
+}  // namespace
+
+void Clock::describe(Class<Clock>& c) {
+  c.name("Clock");
+  c.property<&get<&Clock::frameTime>>("frameTime");
+  c.property<&get<&Clock::unscaledFrameTime>>("unscaledFrameTime");
+  c.property<&get<&Clock::time>>("time");
+  c.property<&get<&Clock::unscaledTime>>("unscaledTime");
+  c.property<&get<&Clock::realTime>>("realTime");
+  c.property<&get<&Clock::frame>>("frame");
+  c.property<&get<&Clock::timeScale>, &set<&Clock::setTimeScale, float>>("timeScale");
+  c.property<&get<&Clock::targetFrameRate>, &set<&Clock::setTargetFrameRate, int>>(
+      "targetFrameRate");
+  c.property<&isPlaying>("isPlaying");
 }
 
 }  // namespace engine

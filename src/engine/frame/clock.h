@@ -5,8 +5,13 @@
 
 namespace engine {
 
+template <class T>
+class Class;
+
 class Clock {
  public:
+  static void describe(Class<Clock>& c);
+
   // The same during a whole frame. Callers reckon in single precision.
   float frameTime() const { return static_cast<float>(frameTime_); }  // scaled
   float unscaledFrameTime() const { return static_cast<float>(unscaledFrameTime_); }

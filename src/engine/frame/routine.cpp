@@ -281,6 +281,14 @@ Ref<Waitable> seconds(float length) { return make<Seconds>(length); }
 
 Ref<Waitable> until(Callback<bool()> condition) { return make<Condition>(std::move(condition)); }
 
+Ref<Waitable> waitFor(const Value& thing) {
+  if (auto* held = thing.as<StructValue>(); held && held->type == &typeOf<Routine>()) {
+    return startNested(valueTo<Routine>(thing));
+  }
+  Ref<Waitable> wait = cast<Waitable>(thing.object());
+  return wait ? wait : nextFrame();
+}
+
 // --- Descriptions ---
 
 void Routine::describe(Class<Routine>& c) { c.name("Routine"); }

@@ -18,8 +18,9 @@
 //   the handle of a running one; for one that has ended, it goes on in the next frame
 // The same wait object may be used again and by several routines: each use counts for itself.
 //
-// Take parameters by value: a routine outlives the call that makes it. Types of its own that it
-// awaits need a constructor, since the compiler destroys temporary aggregates twice.
+// A routine outlives the call that makes it: it takes its parameters by value, and a lambda with
+// captures can't be one. New types of things to await need a constructor of their own, since the
+// compiler destroys temporary aggregates twice.
 #pragma once
 
 #include <coroutine>
@@ -39,7 +40,8 @@ class RoutineBody {
 
   // Runs from one wait to the next and answers what to wait for, none when it has ended. `done` is
   // what it has waited for, none in the first step; `done->result()` gives the value or throws the
-  // failure. To wait for another Routine it answers `startNested(routine)`.
+  // failure. To wait for another Routine it answers `startNested(routine)`; `waitFor` (below) does
+  // the right thing for a value of any kind.
   virtual Ref<Waitable> step(Waitable* done) = 0;
 };
 
@@ -115,6 +117,9 @@ Ref<Waitable> nextFrame();
 Ref<Waitable> endOfFrame();           // after the picture is finished, even in the same frame
 Ref<Waitable> seconds(float length);  // of game time; 0 lasts until the next frame
 Ref<Waitable> until(Callback<bool()> condition);  // asked once a frame, from the next one on
+// What a script has given to be waited for: one of the above, an operation, a promise, a handle, or
+// a Routine, which starts. Anything else lasts until the next frame.
+Ref<Waitable> waitFor(const Value& thing);
 
 // --- C++ coroutines ---
 

@@ -26,7 +26,7 @@ class Tweens {
 
   static void complete() {
     forEach([](Tween& tween) {
-      if (tween.isPlaying_ || tween.hasPlayed_) tween.complete();
+      if (tween.isPlaying_ || tween.hasPlayed_) guarded(tween.target_, [&] { tween.complete(); });
     });
   }
 

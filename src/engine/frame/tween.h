@@ -53,6 +53,7 @@ class Tween : public Object {
   void onKill(Callback<void()> function) { onKill_ = std::move(function); }
 
   // --- Playing: without effect once a sequence has taken the tween ---
+  // One that is paused right after its making waits until it is played or taken.
   void play();
   void pause();
   void playForward();

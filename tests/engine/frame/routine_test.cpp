@@ -144,6 +144,38 @@ TEST_F(RoutineTest, PassesValuesAndFailuresOn) {
   EXPECT_EQ(log.take(), Texts());
 }
 
+// A routine that is no C++ coroutine: it waits for one thing after the other.
+class Listed final : public RoutineBody {
+ public:
+  Listed(RoutineTest* test, std::vector<Value> waits) : test_(test), waits_(std::move(waits)) {}
+  Ref<Waitable> step(Waitable* done) override {
+    std::string text = "begins";
+    try {
+      if (done) text = "got " + done->result().toText();
+    } catch (const std::exception& error) {
+      text = "failed: " + std::string(error.what());
+    }
+    test_->note(text);
+    return next_ < waits_.size() ? waitFor(waits_[next_++]) : nullptr;
+  }
+
+ private:
+  RoutineTest* test_;
+  std::vector<Value> waits_;
+  size_t next_ = 0;
+};
+
+TEST_F(RoutineTest, OtherBodiesWaitForTheSameThings) {
+  Routine throwing =
+      results(this, PromiseOf<int>::resolved(1), Promise::rejected(std::logic_error("no")));
+  std::vector<Value> waits = {Promise::resolved("value"), 42,
+                              toValue(typeOf<Routine>(), &throwing)};
+  startRoutine(*SceneObject::create("Host")->add<Host>(),
+               Routine(std::make_unique<Listed>(this, std::move(waits))));
+  clock.step(0.1, 6);
+  EXPECT_EQ(texts, Texts({"0 begins", "1 got value", "2 got ", "3 1", "4 no", "6 failed: no"}));
+}
+
 Routine holding(RoutineTest* test, std::string name, Routine nested = {}) {
   RoutineTest::Local local(test, name);
   if (nested) co_await nested;
