@@ -7,8 +7,8 @@ namespace engine {
 // --- Building ---
 
 void Sequence::append(Tween* tween) {
-  lastAppended_ = length_;
-  take(length_, tween);
+  const double time = length_;
+  if (take(time, tween)) lastAppended_ = time;
 }
 
 void Sequence::join(Tween* tween) { take(lastAppended_, tween); }
@@ -27,14 +27,15 @@ void Sequence::insertCallback(float time, Callback<void()> function) {
   add({time, time, nullptr, std::move(function)});
 }
 
-void Sequence::take(double time, Tween* tween) {
-  if (!tween || !tween->isAlive_ || tween->isTaken_ || tween == this) return;
-  if (!isAlive_ || hasBegun_ || isTaken_) return;
+bool Sequence::take(double time, Tween* tween) {
+  if (!tween || !tween->isAlive_ || tween->isTaken_ || tween == this) return false;
+  if (!isAlive_ || hasBegun_ || isTaken_) return false;
   tween->loops_ = std::max(tween->loops_, 1);  // an endless part would never let the others go on
   tween->forgetStart();
   tween->isTaken_ = true;
   time = std::max(time, 0.0);
   add({time, time + tween->delay_ + tween->end(), tween, {}});
+  return true;
 }
 
 void Sequence::add(Part part) {

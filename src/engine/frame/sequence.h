@@ -30,7 +30,7 @@ class Sequence final : public Tween {
     Ref<Tween> tween;  // or
     Callback<void()> function;
   };
-  void take(double time, Tween* tween);
+  bool take(double time, Tween* tween);
   void add(Part part);
   void playTo(double time, Telling telling);
   void goBackTo(double time);

@@ -232,6 +232,7 @@ void Tween::describe(Class<Tween>& c) {
   c.method<&Tween::setDelay>("setDelay");
   c.method<&Tween::setLoops>("setLoops").defaults({0});
   c.method<&Tween::setEase>("setEase");
+  c.method<&Tween::setCurve>("setCurve");
   c.method<&Tween::setAutoKill>("setAutoKill");
   c.method<&Tween::setTimeScale>("setTimeScale");
   c.method<&Tween::setTarget>("setTarget");
