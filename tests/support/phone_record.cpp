@@ -3,10 +3,13 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
+#include "engine/frame/frame.h"
 
 using namespace engine;
 
 namespace {
+
+EventRecord* quitRecord = nullptr;
 
 std::string textOf(const JavaValue& value) {
   struct Writer {
@@ -48,6 +51,8 @@ PhoneRecord::PhoneRecord(EventRecord& record) : openWith_(Device::openWith) {
   javaStandIn().threadHeard = [&](bool attached) { record.add(attached ? "attach" : "detach"); };
   Device::openWith = [&](const std::string& address) { record.add("open " + address); };
   Device::vibrateWith = [&] { record.add("vibrate"); };
+  quitRecord = &record;
+  FrameLoop::quitHeard = [] { quitRecord->add("quit"); };
 }
 
 PhoneRecord::~PhoneRecord() {
@@ -55,4 +60,5 @@ PhoneRecord::~PhoneRecord() {
   javaStandIn().threadHeard = {};
   Device::openWith = openWith_;
   Device::vibrateWith = [] {};
+  FrameLoop::quitHeard = nullptr;
 }

@@ -60,17 +60,19 @@ WorkerPool::WorkerPool(int threads, Post postToMainThread)
   for (int i = 0; i < threads; ++i) threads_.emplace_back([this] { loop(); });
 }
 
-WorkerPool::~WorkerPool() {
+void WorkerPool::stop() {
   {
     std::lock_guard lock(mutex_);
     stopping_ = true;
     changed_.notify_all();
   }
   threads_.clear();
+  work_.clear();
 }
 
 void WorkerPool::run(std::function<void()> work) {
   std::lock_guard lock(mutex_);
+  if (stopping_) return;
   work_.push_back(std::move(work));
   changed_.notify_one();
 }

@@ -63,8 +63,10 @@ class WorkerPool {
 
   // `postToMainThread` brings completions there.
   explicit WorkerPool(int threads, Post postToMainThread = {});
-  // Drops the work that hasn't begun and waits for the rest.
-  ~WorkerPool();
+  ~WorkerPool() { stop(); }
+
+  // Drops the work that hasn't begun, and all that comes later, and waits for the rest.
+  void stop();
 
   void run(std::function<void()> work);
   // `done` gets the answer of `work` on the main thread: false when it failed.

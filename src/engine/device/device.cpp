@@ -193,6 +193,8 @@ void Device::setClipboard(const std::string& text) {
   if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
 }
 
+void Device::quit() { FrameLoop::quit(); }
+
 void Device::screenChanged(int width, int height) { news.screen = {width, height}; }
 void Device::focusChanged(bool focused) {
   news.changes.push_back([focused] { LifeCycle::focus(focused); });
@@ -228,6 +230,7 @@ void Device::describe(Class<Device>& c) {
   c.method<&Device::openUrl>("openUrl");
   c.property<&Device::clipboard, &Device::setClipboard>("clipboard");
   c.method<&Device::vibrate>("vibrate");
+  c.method<&Device::quit>("quit");
   c.field<&Device::sleepTimeout>("sleepTimeout");
 }
 

@@ -87,6 +87,7 @@ class Device {
   static std::string clipboard();
   static void setClipboard(const std::string& text);
   static void vibrate() { vibrateWith(); }
+  static void quit();                  // after this frame
   static inline int sleepTimeout = 0;  // -1 keeps the screen on
 
   // What does it. Tests put themselves in their place.

@@ -95,7 +95,9 @@ int FrameLoop::run() {
   return 0;
 }
 
-void FrameLoop::quit() { isQuitting = true; }
+void FrameLoop::quit() {
+  if (!std::exchange(isQuitting, true) && quitHeard) quitHeard();
+}
 
 bool FrameLoop::quitting() { return isQuitting; }
 

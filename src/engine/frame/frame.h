@@ -45,6 +45,7 @@ class FrameLoop {
   static int run();
   // The frame that runs is the last one. A second call does nothing.
   static void quit();
+  static inline void (*quitHeard)() = nullptr;  // told of the first call, for records
   static bool quitting();
   // Quit hooks, scenes, survivors, settings, threads, in this order. Only the first call counts.
   static void shutDown();

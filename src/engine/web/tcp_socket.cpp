@@ -12,6 +12,8 @@
 #include <cerrno>
 #include <cstring>
 
+#include "engine/frame/frame.h"
+
 namespace engine {
 namespace {
 
@@ -62,6 +64,9 @@ std::string endPoint(int handle, int (*ask)(int, sockaddr*, socklen_t*)) {
             sizeof text);
   return std::string(text) + ":" + std::to_string(port);
 }
+
+// Before the owners of threads join them.
+const FrameStep endWaits(Phase::ShutDown, &TcpSocket::endWaits, -1);
 
 }  // namespace
 

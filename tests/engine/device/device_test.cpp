@@ -5,7 +5,7 @@
 #include "engine/device/input.h"
 #include "engine/object/scene_object.h"
 #include "support/captured_log.h"
-#include "support/event_record.h"
+#include "support/phone_record.h"
 #include "support/test_clock.h"
 
 namespace engine {
@@ -14,19 +14,19 @@ namespace {
 using testing::ElementsAre;
 
 TEST(Device, OpensAddressesOfOtherApplications) {
-  EventRecord opened;
+  EventRecord record;
+  PhoneRecord phone(record);
   CapturedLog log;
-  Device::openWith = [&](const std::string& address) { opened.add(address); };
   for (std::string address :
        {"https://example.com/?a=1&b=$(x)", "market://details?id=a", "weixin:pay", "HTTPS://B"}) {
     Device::openUrl(address);
-    EXPECT_THAT(opened.take(), ElementsAre(address));
+    EXPECT_THAT(record.take(), ElementsAre("open " + address));
   }
   for (std::string address : {"", "example.com", "/etc/passwd", "--help", "-x://a", "file:///a",
                               "FILE:///a", "content://a", "javascript:alert(1)", "data:text/html,a",
                               "intent://a#Intent;end", " file:///a"}) {
     Device::openUrl(address);
-    EXPECT_THAT(opened.take(), testing::IsEmpty()) << address;
+    EXPECT_THAT(record.take(), testing::IsEmpty()) << address;
     log.expect("openUrl: refused");
   }
 }
@@ -51,6 +51,18 @@ TEST(Device, ChangesShowInTheNextFrame) {
   clock.step(0.1);
   EXPECT_THAT(watcher->events, ElementsAre("no focus", "pause"));
   EXPECT_EQ(Device::safeArea(), (Rect{0, 0, 800, 600}));
+}
+
+TEST(Device, RecordsKeepTheOrderOfAllThatIsAsked) {
+  EventRecord record;
+  PhoneRecord phone(record);
+  CapturedLog log(&record);
+  JavaClass("a.Sdk").callStatic("exit");
+  log::info("bye");
+  Device::vibrate();
+  Device::quit();
+  Device::quit();
+  EXPECT_THAT(record.take(), ElementsAre("a.Sdk.exit()", "Log: bye", "vibrate", "quit"));
 }
 
 TEST(Device, MayBeHeldInAnyWay) {
