@@ -10,6 +10,7 @@
 #include "engine/base/text.h"
 #include "engine/frame/frame.h"
 #include "engine/object/life_cycle.h"
+#include "engine/sound/sound_device.h"
 
 namespace engine {
 namespace {
@@ -200,7 +201,10 @@ void Device::focusChanged(bool focused) {
   news.changes.push_back([focused] { LifeCycle::focus(focused); });
 }
 void Device::pauseChanged(bool paused) {
-  news.changes.push_back([paused] { LifeCycle::pause(paused); });
+  news.changes.push_back([paused] {
+    SoundDevice::suspend(paused);
+    LifeCycle::pause(paused);
+  });
 }
 
 void Device::describe(Class<Device>& c) {

@@ -1,0 +1,194 @@
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sndfile.h>
+
+#include <numbers>
+
+#include "engine/base/files.h"
+#include "engine/content/bundle.h"
+#include "engine/content/packer.h"
+#include "engine/frame/clock.h"
+#include "engine/object/life_cycle.h"
+#include "engine/object/scene_object.h"
+#include "engine/sound/sound_source.h"
+#include "support/captured_log.h"
+#include "support/test_clock.h"
+#include "support/test_data.h"
+
+namespace engine {
+namespace {
+
+constexpr int kRate = 8000;
+
+// A tone of that length in a file of that format.
+Bytes tone(double seconds, int format = SF_FORMAT_WAV | SF_FORMAT_PCM_16) {
+  const std::string path = temporaryFolder() + "/tone";
+  SF_INFO info{.samplerate = kRate, .channels = 1, .format = format};
+  SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
+  std::vector<float> samples(std::llround(seconds * kRate));
+  for (size_t i = 0; i < samples.size(); ++i) {
+    samples[i] = 0.5f * std::sin(2 * std::numbers::pi_v<float> * 400 * i / kRate);
+  }
+  sf_writef_float(file, samples.data(), std::ssize(samples));
+  sf_close(file);
+  return readBytes(path);
+}
+
+class SoundTest : public testing::Test {
+ protected:
+  ~SoundTest() override { LifeCycle::destroyAll(); }
+
+  static SoundSource* source(double seconds) {
+    auto* source = SceneObject::create()->add<SoundSource>();
+    source->setClip(SoundClip::fromFile(tone(seconds)));
+    return source;
+  }
+
+  CapturedLog log;
+  TestClock clock;
+};
+
+TEST_F(SoundTest, ReadsItsFormats) {
+  for (int format : {SF_FORMAT_WAV | SF_FORMAT_PCM_16, SF_FORMAT_OGG | SF_FORMAT_VORBIS}) {
+    EXPECT_FLOAT_EQ(SoundClip::fromFile(tone(1.5, format))->length(), 1.5);
+  }
+  EXPECT_THROW(SoundClip::fromFile(Bytes(100)), std::runtime_error);
+}
+
+TEST_F(SoundTest, EndsInRealTime) {
+  SoundSource* sound = source(1);
+  engine::clock().setTimeScale(0);
+  sound->play();
+  EXPECT_TRUE(sound->isPlaying());
+  clock.step(0.75);
+  EXPECT_FLOAT_EQ(sound->position(), 0.75);
+
+  // Neither a pause nor a suspended device is an end.
+  sound->pause();
+  EXPECT_FALSE(sound->isPlaying());
+  clock.step(3);
+  sound->resume();
+  SoundDevice::suspend(true);
+  clock.step(3);
+  EXPECT_TRUE(sound->isPlaying());
+  SoundDevice::suspend(false);
+  EXPECT_FLOAT_EQ(sound->position(), 0.75);
+  clock.step(0.25);
+  EXPECT_FALSE(sound->isPlaying());
+
+  sound->setLoops(true);
+  sound->play();
+  clock.step(2.25);
+  EXPECT_TRUE(sound->isPlaying());
+  EXPECT_FLOAT_EQ(sound->position(), 0.25);
+  sound->object().setActive(false);
+  EXPECT_FALSE(sound->isPlaying());
+  engine::clock().setTimeScale(1);
+}
+
+TEST_F(SoundTest, KeepsNamedVolumes) {
+  auto bundles = packBundles(parseJson(R"({"a": {"assets": [
+      {"name": "Main.mixer", "content": {"parameters": {"volume_music1": 0, "master": -20}}},
+      {"name": "Master.asset", "content": {"type": "MixerGroup", "mixer": {"asset": "Main.mixer"},
+                                           "volume": "master"}},
+      {"name": "Music1.asset", "content": {"type": "MixerGroup", "mixer": {"asset": "Main.mixer"},
+                                           "parent": {"asset": "Master.asset"},
+                                           "volume": "volume_music1"}}]}})"));
+  Bundle* bundle = Bundle::open(bundles.at("a"));
+  auto* group = bundle->load<MixerGroup>("Music1.asset");
+  EXPECT_FLOAT_EQ(group->gain(), 0.1);
+  SoundMixer* mixer = group->mixer;
+  mixer->set("volume_music1", -80);
+  EXPECT_EQ(mixer->get("volume_music1"), -80);
+  EXPECT_FLOAT_EQ(group->gain(), 1e-5);
+  mixer->set("", -3);
+  mixer->set("volume_music7", -3);
+  EXPECT_EQ(mixer->get(""), 0);
+  EXPECT_THAT(log.take(), testing::IsEmpty());
+}
+
+// What a device without a loudspeaker is given to play.
+class Listener {
+ public:
+  Listener() {
+    const int attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                              ALC_MONO_SOFT,
+                              ALC_FORMAT_TYPE_SOFT,
+                              ALC_FLOAT_SOFT,
+                              ALC_FREQUENCY,
+                              kRate,
+                              0};
+    auto open = function<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
+    device_ = open(nullptr);
+    EXPECT_TRUE(SoundDevice::open(device_, attributes));
+  }
+  ~Listener() { SoundDevice::close(); }
+
+  // The loudest moment of the next stretch.
+  float loudness(double seconds) {
+    std::vector<float> samples(std::llround(seconds * kRate));
+    function<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT")(device_, samples.data(),
+                                                             static_cast<int>(samples.size()));
+    return samples.empty() ? 0 : std::abs(*std::ranges::max_element(samples, {}, [](float sample) {
+      return std::abs(sample);
+    }));
+  }
+
+ private:
+  template <class F>
+  static F function(const char* name) {
+    return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
+  }
+  ALCdevice* device_;
+};
+
+TEST_F(SoundTest, IsHeard) {
+  Listener listener;
+  SoundSource* sound = source(1);
+  sound->setLoops(true);
+  sound->play();
+  clock.step(0.1);
+  const float full = listener.loudness(0.1);
+  EXPECT_GT(full, 0.2);
+
+  auto mixer = make<SoundMixer>();
+  setField(*mixer, "parameters", Dict{{"volume", -20.f}});
+  sound->output = make<MixerGroup>();
+  sound->output->mixer = mixer;
+  sound->output->volume = "volume";
+  sound->setVolume(0.5);
+  clock.step(0.1);
+  listener.loudness(0.1);  // the change is smoothed
+  // It goes on without a gap where it begins anew.
+  for (int i = 0; i < 30; ++i) {
+    clock.step(0.1);
+    EXPECT_NEAR(listener.loudness(0.1), full / 20, full / 200);
+  }
+
+  sound->isMuted = true;
+  clock.step(0.1);
+  listener.loudness(0.1);
+  EXPECT_EQ(listener.loudness(0.1), 0);
+
+  // One that has come to its end is heard to its end, though the device is behind the clock.
+  sound->isMuted = false;
+  sound->output = nullptr;
+  sound->setVolume(1);
+  sound->setLoops(false);
+  sound->play();
+  clock.step(0.5, 2);
+  sound->stop();
+  listener.loudness(0.3);
+  EXPECT_GT(listener.loudness(0.1), 0.2);
+
+  sound->play();
+  clock.step(0.1);
+  sound->stop();
+  listener.loudness(0.6);
+  EXPECT_EQ(listener.loudness(0.1), 0);
+}
+
+}  // namespace
+}  // namespace engine
