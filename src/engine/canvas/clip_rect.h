@@ -1,41 +1,44 @@
-// Masks: what is below them shows only inside of them.
+// Masks: what is below them shows only inside of them. They don't reach below a nested canvas.
 #pragma once
 
-#include <vector>
-
-#include "engine/canvas/graphic.h"
+#include "engine/base/geometry.h"
+#include "engine/object/component.h"
 
 namespace engine {
 
-// Clips the maskable graphics below it to its rectangle. Nested ones show what lies in all of them.
-// Graphics below a nested canvas are not clipped.
+class Camera;
+class Graphic;
+
+// Clips the maskable graphics below it to its rectangle. Of nested ones, the part that they have in
+// common shows.
 class ClipRect final : public Component {
  public:
   static void describe(Class<ClipRect>& c);
 
-  // By how much the clipping edges lie inside the rectangle: left, bottom, right, top.
+  // By how much the edges lie inside of the rectangle: left, bottom, right, top.
   Vec4 padding() const { return padding_; }
-  void setPadding(Vec4 padding);
+  void setPadding(Vec4 padding) { padding_ = padding; }
 
-  // What shows, in the space of the root canvas, together with the clip rectangles above. Empty
-  // ones have no width or height.
+  // In the space of the root canvas. Turned against it, the box around.
+  Rect ownRect() const;
+  // What shows: the same without the parts outside of the clip rectangles above.
   Rect visibleRect() const;
-  bool contains(Vec2 screenPoint, Camera* camera) const;
+
+  bool contains(Vec2 screenPoint, const Camera* camera) const;
 
   void onEnabled() override;
   void onDisabled() override;
-  void onParentChanged() override;
 
  private:
   Vec4 padding_{0};
 };
 
-// Clips the graphics below it to the shape that the graphic on its object shows.
+// Clips the maskable graphics below it to the shape of the graphic on its object.
 class ShapeMask final : public Component {
  public:
   static void describe(Class<ShapeMask>& c);
 
-  // Off: the shape only masks and isn't seen itself.
+  // Off: the shape clips without being seen itself.
   bool showsGraphic() const { return showsGraphic_; }
   void setShowsGraphic(bool shows);
 
@@ -45,5 +48,14 @@ class ShapeMask final : public Component {
  private:
   bool showsGraphic_ = true;
 };
+
+// Whether a point of the screen lies in all masks above a place.
+bool isInsideMasks(const Transform& place, Vec2 screenPoint, const Camera* camera);
+
+// The part that two rectangles have in common; without any, one of no size.
+Rect common(const Rect& a, const Rect& b);
+
+// What a graphic covers, its mesh and its rectangle, in the space of the root canvas.
+Rect areaInRootCanvas(const Graphic& graphic);
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "engine/base/geometry.h"
 #include "engine/canvas/mesh_builder.h"
 #include "engine/object/component.h"
+#include "engine/render/draw_item.h"
 
 namespace engine {
 
@@ -15,49 +16,55 @@ class Graphic;
 class Material;
 class Texture;
 
-// Comes with every graphic; alone, it draws nothing but tells the alpha it would have.
+// Comes with every graphic. Alone, it draws nothing but tells the alpha it would have.
 class DrawSlot final : public Component {
  public:
   static void describe(Class<DrawSlot>& c);
 
-  // The product of the fade groups above and on the object.
+  // The product of the fade groups at and above the object.
   float inheritedAlpha() const;
-  // The nearest canvas, on the object itself or above it; none without one.
-  Canvas* canvas() const;
+  // The graphic that it draws for; none while that is disabled.
   Graphic* graphic() const { return graphic_; }
 
   // --- What the graphic puts in ---
-  void setGraphic(Graphic* graphic) { graphic_ = graphic; }
+  void setGraphic(Graphic* graphic);
   void setMesh(const MeshBuilder& mesh);
   void setMaterial(Material* material, Texture* texture);
+  // Multiplies the colours of the mesh.
+  void setTint(Color tint);
   // In the space of the root canvas; none draws everything.
-  void setClip(std::optional<Rect> rectangle);
-  // Not drawn at all while it is on.
+  void setClip(const std::optional<Rect>& rectangle);
+  // Not drawn while it is on.
   void setCulled(bool culled);
 
-  const std::vector<UiVertex>& vertices() const { return vertices_; }
-  const std::vector<uint32_t>& indices() const { return indices_; }
+  // In the space of the object; without further coordinates when all of them are 0.
+  const Triangles& mesh() const { return mesh_; }
+  // Around the mesh; none when it is empty.
+  const std::optional<Bounds>& bounds() const { return bounds_; }
   Material* material() const { return material_; }
   Texture* texture() const { return texture_; }
+  Color tint() const { return tint_; }
   const std::optional<Rect>& clip() const { return clip_; }
   bool isCulled() const { return culled_; }
 
   void onEnabled() override;
   void onDisabled() override;
-  void onParentChanged() override;
 
  private:
-  void changed() const;
+  friend class DrawList;
+  void changed();
 
-  Graphic* graphic_ = nullptr;  // lives on the same object, and takes itself out
-  std::vector<UiVertex> vertices_;
-  std::vector<uint32_t> indices_;
+  Ref<Graphic> graphic_;
+  Ref<Canvas> drawnBy_;
+  Triangles mesh_;
+  std::optional<Bounds> bounds_;
   Ref<Material> material_;
   Ref<Texture> texture_;
+  Color tint_ = kWhite;
   std::optional<Rect> clip_;
   bool culled_ = false;
-  mutable Ref<Canvas> canvas_;
-  mutable uint32_t canvasVersion_ = 0;  // what Canvas::treeVersion was when it was looked up
+  bool changed_ = false;    // since the canvas looked last
+  bool isClipped_ = false;  // by a clip rectangle above it
 };
 
 }  // namespace engine

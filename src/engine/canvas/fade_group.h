@@ -14,15 +14,11 @@ class FadeGroup final : public Component {
   float alpha() const { return alpha_; }
   void setAlpha(float alpha);  // held to 0..1
   bool interactable() const { return interactable_; }
-  void setInteractable(bool interactable);  // tells the widgets below
+  void setInteractable(bool interactable);
   bool blocksRaycasts() const { return blocksRaycasts_; }
   void setBlocksRaycasts(bool blocks) { blocksRaycasts_ = blocks; }
 
-  void onEnabled() override;
-  void onDisabled() override;
-  void onParentChanged() override;
-
-  // All groups at and above an object.
+  // All groups at and above a place.
   struct Sum {
     float alpha = 1;
     bool interactable = true;
@@ -30,14 +26,19 @@ class FadeGroup final : public Component {
   };
   static Sum at(const Transform& place);
 
-  // Heard by the components below whose group says something else about `interactable` now.
-  struct Listener {
+  // An interface of components that look at `interactable`.
+  class Listener {
+   public:
     static void describe(Class<Listener>& c);
+    // A group at or above the object has changed, come or gone.
     virtual void onGroupChanged() = 0;
 
    protected:
     ~Listener() = default;
   };
+
+  void onEnabled() override;
+  void onDisabled() override;
 
  private:
   void tellBelow();

@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "engine/base/text.h"
+#include "engine/render/material.h"
+#include "engine/render/texture.h"
 
 namespace engine {
 
@@ -10,7 +12,7 @@ Event<Font*> Font::textureRebuilt;
 
 namespace {
 
-std::vector<Ref<Font>> rebuilt;  // not told yet
+std::vector<Ref<Font>> changed;  // with letters that their textures lack
 
 // Larger letters are drawn at this size and stretched.
 constexpr float kLargestPixels = 256;
@@ -22,7 +24,11 @@ uint64_t keyOf(char32_t character, int style, int size = 0) {
 
 }  // namespace
 
-Font::Font(std::unique_ptr<FontFace> face) : face_(std::move(face)), metrics_(face_->metrics()) {}
+Font::Font(std::unique_ptr<FontFace> face)
+    : face_(std::move(face)), metrics_(face_->metrics()), texture_(make<Texture2D>()) {
+  texture_->setName("Font Texture");
+  texture_->wrap = TextureWrap::Clamp;
+}
 Font::~Font() = default;
 
 std::optional<float> Font::unitAdvance(char32_t character, int style) {
@@ -39,15 +45,20 @@ std::optional<int> Font::advance(char32_t character, int size, int style) {
 
 void Font::request(std::string_view text, int size, int style) {
   while (!text.empty()) glyph(takeCharacter(text), static_cast<float>(size), style);
-  tellRebuilt();
+  updateTextures();
 }
 
-void Font::tellRebuilt() {
-  while (!rebuilt.empty()) {
-    Ref<Font> font = std::move(rebuilt.back());
-    rebuilt.pop_back();
-    if (font) textureRebuilt(font);
+void Font::updateTextures() {
+  while (!changed.empty()) {
+    Ref<Font> font = std::move(changed.back());
+    changed.pop_back();
+    if (font) font->updateTexture();
   }
+}
+
+void Font::updateTexture() {
+  texture_->setPicture({atlas_.width(), atlas_.height(), PixelFormat::Alpha8, atlas_.pixels()});
+  if (std::exchange(toldVersion_, textureVersion_) != textureVersion_) textureRebuilt(this);
 }
 
 Glyph Font::glyph(char32_t character, float pixels, int style) {
@@ -58,6 +69,14 @@ Glyph Font::glyph(char32_t character, float pixels, int style) {
   const Rect& box = drawn.box;
   return {{box.x * stretch, box.y * stretch, box.width * stretch, box.height * stretch},
           {drawn.x / w, drawn.y / h, drawn.width / w, drawn.height / h}};
+}
+
+Texture* Font::texture() { return texture_; }
+
+Material* Font::material() {
+  if (!material_) material_ = make<Material>(Shader::find("UI/Default"));
+  material_->setMainTexture(texture());
+  return material_;
 }
 
 const Font::Drawn& Font::draw(char32_t character, float pixels, int style) {
@@ -72,18 +91,18 @@ const Font::Drawn& Font::draw(char32_t character, float pixels, int style) {
     if (width > 0 && height > 0) {
       auto place = atlas_.add(width, height, coverage);
       while (!place) {
-        // With no way to grow, only what is asked for from now on comes back.
         if (!atlas_.grow()) {
+          if (drawn_.empty()) throw std::length_error("a letter is larger than any texture");
+          // Only what is asked for from now on comes back.
           atlas_.clear();
           drawn_.clear();
         }
         ++textureVersion_;
-        if (std::find(rebuilt.begin(), rebuilt.end(), this) == rebuilt.end()) {
-          rebuilt.emplace_back(this);
-        }
         place = atlas_.add(width, height, coverage);
       }
-      atlasChanged_ = true;
+      if (std::find(changed.begin(), changed.end(), this) == changed.end()) {
+        changed.emplace_back(this);
+      }
       drawn = {{float(left), float(bottom), float(width), float(height)},
                place->x,
                place->y,

@@ -16,6 +16,7 @@ namespace engine {
 
 class Material;
 class Texture;
+class Texture2D;
 
 // A letter in the texture of its font. The box is in pixels, seen from the pen on the base line;
 // that of a letter that draws nothing is empty.
@@ -46,11 +47,13 @@ class Font final : public Asset {
   Texture* texture();
 
   // The letters of a font lie at other places of its texture now. Whoever keeps such places has to
-  // ask for them again. Told after a request, and otherwise when graphics are built.
+  // ask for them again.
   static Event<Font*> textureRebuilt;
-  static void tellRebuilt();
   // Grows whenever that happens.
   int textureVersion() const { return textureVersion_; }
+  // Puts new letters into the textures and tells of those that moved. A request does it, and the
+  // pass that builds the graphics.
+  static void updateTextures();
 
  private:
   struct Drawn {
@@ -58,16 +61,16 @@ class Font final : public Asset {
     int x, y, width, height;  // in the atlas
   };
   const Drawn& draw(char32_t character, float pixels, int style);
+  void updateTexture();
 
   std::unique_ptr<FontFace> face_;
   FontMetrics metrics_;
   std::unordered_map<char32_t, std::optional<float>> advances_;
   std::unordered_map<uint64_t, Drawn> drawn_;
   GlyphAtlas atlas_;
-  bool atlasChanged_ = true;
-  int textureVersion_ = 0;
+  int textureVersion_ = 0, toldVersion_ = 0;
   Ref<Material> material_;
-  Ref<Texture> texture_;
+  Ref<Texture2D> texture_;
 };
 
 }  // namespace engine

@@ -24,8 +24,8 @@ class Graphic : public Component {
   // --- Look ---
   Color color() const { return color_; }
   void setColor(Color color);
-  // Shared with whoever else has it, and changed in place. Never none: setting none brings the
-  // default material back.
+  // Shared with whoever else has it, and changed in place. Never none: setting none brings back the
+  // default material.
   Material* material() const;
   void setMaterial(Material* material);
   // What all graphics without one of their own are drawn with; its shader is "UI/Default".
@@ -41,61 +41,61 @@ class Graphic : public Component {
   bool maskable() const { return maskable_; }
   void setMaskable(bool maskable);
 
-  // Whether a point of the screen that lies in its rectangle touches it: masks and fade groups
-  // above it may say no.
+  // Whether a point of the screen, which lies in its rectangle, touches it: masks and fade groups
+  // at and above it may say no.
   virtual bool hitTest(Vec2 screenPoint, Camera* camera) const;
 
-  // Called by the clip rectangles above and by others that clip. The rectangle is in the space of
-  // the root canvas; when it isn't valid, everything is shown.
+  // Called by the nearest clip rectangle above, and by others that clip. The rectangle is in the
+  // space of the root canvas; when it isn't valid, nothing clips.
   virtual void clip(const Rect& rectangle, bool valid);
-  // Hides the graphic while it lies outside.
+  // The same for hiding what lies outside altogether.
   virtual void cull(const Rect& rectangle, bool valid);
 
   // --- Place ---
-  Canvas* canvas() const { return slot_->canvas(); }
+  Canvas* canvas() const;  // the nearest one; none without any
   Rect pixelAdjustedRect() const;
 
-  // --- What is to be done again ---
-  // Each tells its listeners inside the call, after it has marked. A graphic that isn't active is
-  // not marked: it is marked altogether when it becomes active.
+  // --- What has to be done again ---
+  // Each tells its listeners inside the call, after it has marked. A graphic that isn't active
+  // isn't marked; all of it is when it becomes active.
   virtual void markVerticesDirty();
   void markLayoutDirty();
   void markMaterialDirty();
   void markAllDirty();
   Event<> verticesDirtied, layoutDirtied, materialDirtied;
 
-  // Does at once what the stage would do at the end of the frame.
+  // Does now what the pass at the end of the frame would do.
   void rebuild(RebuildStage stage);
-  // Told once all meshes of the pass are built, so that sizes and fonts can be fitted to them.
+  // Told when all meshes of a round are built, so that sizes and fonts can be fitted to them.
   Event<> meshRebuilt;
 
-  // The mesh as it is drawn, after the mesh modifiers.
-  const DrawSlot& drawSlot() const { return *slot_; }
+  // Holds the mesh as it is drawn, after all modifiers.
+  DrawSlot& drawSlot() const;
 
-  void onCreated() override;
   void onEnabled() override;
   void onDisabled() override;
   void onParentChanged() override;
   void onSizeChanged() override;
 
  protected:
-  // Builds the mesh, in the space of the object; an empty one is fine. Meshes never nest.
+  // Builds the mesh in the object's own space, or leaves it empty. Meshes never nest.
   virtual void populate(MeshBuilder& builder);
 
  private:
   friend class RebuildPass;
   void queue();
-  void buildMaterial();
   void buildMesh();
+  void tellRebuilt();
 
-  DrawSlot* slot_ = nullptr;  // on the same object
+  mutable Ref<DrawSlot> slot_;
   Color color_ = kWhite;
   Ref<Material> material_;  // none: the default one
   bool raycastTarget_ = true;
   bool maskable_ = true;
   bool verticesDirty_ = false;
   bool materialDirty_ = false;
-  bool queued_ = false;
+  bool isQueued_ = false;
+  bool isRebuilt_ = false;  // to be told
 };
 
 }  // namespace engine

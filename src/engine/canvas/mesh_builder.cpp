@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+#include "engine/object/pool.h"
+
 namespace engine {
 
 void MeshBuilder::addTriangle(int a, int b, int c) {
@@ -33,5 +35,18 @@ void MeshBuilder::clear() {
   vertices_.clear();
   indices_.clear();
 }
+
+namespace {
+
+Pool<std::shared_ptr<VertexList>>& vertexLists() {
+  static Pool<std::shared_ptr<VertexList>> pool([] { return std::make_shared<VertexList>(); },
+                                                [](auto& list) { list->clear(); });
+  return pool;
+}
+
+}  // namespace
+
+PooledVertexList::PooledVertexList() : list_(vertexLists().take()) {}
+PooledVertexList::~PooledVertexList() { vertexLists().giveBack(std::move(list_)); }
 
 }  // namespace engine

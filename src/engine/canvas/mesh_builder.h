@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "engine/base/color.h"
@@ -53,10 +54,10 @@ class PooledVertexList {
   PooledVertexList& operator=(const PooledVertexList&) = delete;
 
   VertexList& operator*() { return *list_; }
-  VertexList* operator->() { return list_; }
+  VertexList* operator->() { return list_.get(); }
 
  private:
-  VertexList* list_;
+  std::shared_ptr<VertexList> list_;
 };
 
 }  // namespace engine

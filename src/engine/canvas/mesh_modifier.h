@@ -20,9 +20,13 @@ class MeshModifier : public Component {
   // None when the object has none.
   Graphic* graphic() const;
 
-  // Both have the mesh built again. An override calls this one too.
+  // Both have the mesh built again; an override calls them.
   void onEnabled() override;
   void onDisabled() override;
+
+ protected:
+  // The mesh is to be built again.
+  void markGraphicDirty();
 };
 
 // An interface of components. Each is asked, in component order, for the material to draw with.
@@ -36,7 +40,7 @@ class MaterialModifier {
   ~MaterialModifier() = default;
 };
 
-// All graphics below the object, itself included, ask their modifiers again.
+// All graphics at and below the object ask their modifiers again.
 void maskStateChanged(SceneObject& object);
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Copies of a graphic behind it.
+// Effects on the colours and copies of a graphic.
 #pragma once
 
 #include "engine/canvas/mesh_modifier.h"
@@ -14,12 +14,13 @@ class Shadow : public MeshModifier {
   Vec2 effectDistance() const { return effectDistance_; }
   void setEffectDistance(Vec2 distance);
 
+  // One copy behind the graphic.
   void modifyMesh(MeshBuilder& builder) override;
 
  protected:
-  // Puts a moved copy of the stream's part from `start` to `end` in front of that part: coloured,
-  // its alpha multiplied by that of the vertices.
-  static void addCopy(VertexList& stream, Color32 color, size_t start, size_t end, Vec2 move);
+  // Makes the vertices from `start` on a moved copy in the effect's colour, of which the alpha of
+  // each vertex takes its share; the vertices themselves follow behind.
+  void addCopy(VertexList& stream, size_t start, Vec2 move) const;
 
  private:
   Color effectColor_{0, 0, 0, 0.5f};
@@ -33,14 +34,35 @@ class Outline : public Shadow {
   void modifyMesh(MeshBuilder& builder) override;
 };
 
-// Colours for the four sides of a graphic.
+// Each vertex gets the colour of its place between the four sides, on top of its own.
 class SideGradient : public MeshModifier {
  public:
   static void describe(Class<SideGradient>& c);
+
+  Color topColor() const { return top_; }
+  void setTopColor(Color color) { change(top_, color); }
+  Color bottomColor() const { return bottom_; }
+  void setBottomColor(Color color) { change(bottom_, color); }
+  Color leftColor() const { return left_; }
+  void setLeftColor(Color color) { change(left_, color); }
+  Color rightColor() const { return right_; }
+  void setRightColor(Color color) { change(right_, color); }
+  // By which part of the graphic the colours are moved.
+  float verticalOffset() const { return offset_.y; }
+  void setVerticalOffset(float offset) { change(offset_.y, offset); }
+  float horizontalOffset() const { return offset_.x; }
+  void setHorizontalOffset(float offset) { change(offset_.x, offset); }
+
   void modifyMesh(MeshBuilder& builder) override;
 
-  Color top = kWhite, bottom = kWhite, left = kWhite, right = kWhite;
-  float verticalOffset = 0, horizontalOffset = 0;
+ private:
+  template <class T>
+  void change(T& field, T value) {
+    if (std::exchange(field, value) != value) markGraphicDirty();
+  }
+
+  Color top_ = kWhite, bottom_ = kWhite, left_ = kWhite, right_ = kWhite;
+  Vec2 offset_{0};
 };
 
 }  // namespace engine

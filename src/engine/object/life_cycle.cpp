@@ -274,6 +274,8 @@ bool isDoomed(const Object* object) {
   return false;
 }
 
+const std::vector<Ref<Object>>& doomedObjects() { return doomed; }
+
 void LifeCycle::destroyDoomed() {
   // A hook may mark further objects: they go now, too.
   for (size_t i = 0; i < doomed.size(); ++i) destroyNow(Ref<Object>(doomed[i]));

@@ -150,6 +150,8 @@ void message(std::string objectName, std::string method, std::string text = "");
 void destroy(Object* object);
 // Marked, or destroyed already.
 bool isDoomed(const Object* object);
+// What this frame has marked so far.
+const std::vector<Ref<Object>>& doomedObjects();
 
 // --- Copying ---
 

@@ -50,7 +50,10 @@ void Transform::setParent(Transform* parent, bool keepWorld) {
   LifeCycle::refresh(object());
 }
 
-void Transform::childrenChanged() { LifeCycle::tell(object(), &Component::onChildrenChanged); }
+void Transform::childrenChanged() {
+  LifeCycle::tell(object(), &Component::onChildrenChanged);
+  if (orderChanged) orderChanged(this);
+}
 
 Transform* Transform::child(int index) const {
   if (index < 0 || index >= childCount()) {
@@ -79,7 +82,10 @@ void Transform::setSiblingIndex(int index) {
     std::rotate(begin + to, begin + from, begin + from + 1);
   else
     return;
-  if (parent_) parent_->childrenChanged();
+  if (parent_)
+    parent_->childrenChanged();
+  else if (orderChanged)
+    orderChanged(nullptr);
 }
 
 Transform* Transform::find(std::string_view path) const {
@@ -122,6 +128,7 @@ Quat mirrored(Quat q, Vec3 scale) {
 
 void Transform::changed() {
   if (std::exchange(moved_, true)) return;
+  ++moves;
   for (const Child& child : children_) child.transform->changed();
 }
 

@@ -62,8 +62,13 @@ class Transform : public Component {
   Vec3 vectorToWorld(Vec3 vector) const;  // with scale, without position
   Vec3 vectorToLocal(Vec3 vector) const;
 
+  // Told when an object has got, lost or reordered children; none stands for the roots.
+  static inline void (*orderChanged)(Transform* parent) = nullptr;
+
   // Grows with every change of the world placement; for those who keep something derived from it.
   uint32_t version() const;
+  // Grows whenever any transform has moved since somebody looked at it.
+  static inline uint32_t moves = 0;
 
   // Itself as a rectangle, none for a plain transform.
   RectTransform* rect();

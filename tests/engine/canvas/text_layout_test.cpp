@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "support/fixed_font.h"
+#include "support/fonts.h"
 
 namespace engine {
 namespace {

@@ -1,4 +1,8 @@
-#include "support/fixed_font.h"
+#include "support/fonts.h"
+
+#include <filesystem>
+
+#include "engine/base/files.h"
 
 using namespace engine;
 
@@ -23,4 +27,15 @@ Ref<Font> makeFixedFont(const std::string& name) {
   auto font = make<Font>(std::make_unique<FixedFace>());
   font->setName(name);
   return font;
+}
+
+Ref<Font> loadRealFont() {
+  const std::string wanted = "DejaVuSans.ttf";
+  for (auto& file : std::filesystem::recursive_directory_iterator("/usr/share/fonts")) {
+    if (file.path().filename() != wanted) continue;
+    auto font = make<Font>(readFontFile(readBytes(file.path())));
+    font->setName("DejaVuSans");
+    return font;
+  }
+  throw std::runtime_error(wanted + " isn't installed; see tools/packages");
 }

@@ -1,0 +1,284 @@
+#include "engine/canvas/canvas.h"
+
+#include "engine/base/log.h"
+#include "engine/canvas/canvas_fit.h"
+#include "engine/canvas/draw_list.h"
+#include "engine/canvas/graphic.h"
+#include "engine/device/device.h"
+#include "engine/object/scene_object.h"
+#include "engine/render/camera.h"
+#include "engine/render/sorting_layer.h"
+
+namespace engine {
+
+namespace {
+
+std::vector<Canvas*> active;
+
+Canvas* canvasOf(const SceneObject& object) {
+  for (Component* component : object.components()) {
+    if (&component->classInfo() == &classOf<Canvas>()) return static_cast<Canvas*>(component);
+  }
+  return nullptr;
+}
+
+// Which of two places comes first when the tree is walked from the top.
+bool comesBefore(const Transform* a, const Transform* b) {
+  auto depthOf = [](const Transform* t) {
+    int depth = 0;
+    while ((t = t->parent())) ++depth;
+    return depth;
+  };
+  const int depthA = depthOf(a), depthB = depthOf(b);
+  for (int i = depthB; i < depthA; ++i) a = a->parent();
+  for (int i = depthA; i < depthB; ++i) b = b->parent();
+  if (a == b) return depthA < depthB;
+  for (; a->parent() != b->parent(); a = a->parent()) b = b->parent();
+  return a->siblingIndex() < b->siblingIndex();
+}
+
+const bool followsTree = [] {
+  Transform::orderChanged = [](Transform* parent) {
+    if (parent) Canvas::treeChanged(*parent);
+  };
+  return true;
+}();
+
+}  // namespace
+
+Canvas::Canvas() : drawList_(std::make_unique<DrawList>(*this)) {}
+Canvas::~Canvas() = default;
+
+// --- The tree ---
+
+Canvas* Canvas::above(const Transform& place) {
+  for (const Transform* t = &place; t; t = t->parent()) {
+    if (Canvas* canvas = canvasOf(t->object())) return canvas;
+  }
+  return nullptr;
+}
+
+const Canvas& Canvas::root() const {
+  const Canvas* root = this;
+  for (const Transform* t = transform().parent(); t; t = t->parent()) {
+    if (const Canvas* canvas = canvasOf(t->object())) root = canvas;
+  }
+  return *root;
+}
+
+bool Canvas::isOverlay() const {
+  const Canvas& root = this->root();
+  return root.mode_ == CanvasMode::Overlay || (root.mode_ == CanvasMode::Camera && !root.camera_);
+}
+
+bool Canvas::isShown() const {
+  if (!isActive()) return false;
+  for (const Transform* t = transform().parent(); t; t = t->parent()) {
+    const Canvas* canvas = canvasOf(t->object());
+    if (canvas && !canvas->enabled()) return false;
+  }
+  return true;
+}
+
+void Canvas::treeChanged(const Transform& place) {
+  for (const Transform* t = &place; t; t = t->parent()) {
+    if (Canvas* canvas = canvasOf(t->object())) canvas->drawList_->treeChanged();
+  }
+}
+
+void Canvas::onEnabled() {
+  active.push_back(this);
+  treeChanged(transform());
+  fitTarget();
+}
+
+void Canvas::onDisabled() {
+  std::erase(active, this);
+  treeChanged(transform());
+}
+
+// --- Size and place ---
+
+void Canvas::setMode(CanvasMode mode) {
+  mode_ = mode;
+  fitTarget();
+}
+void Canvas::setCamera(Camera* camera) {
+  camera_ = camera;
+  fitTarget();
+}
+void Canvas::setPlaneDistance(float distance) {
+  planeDistance_ = distance;
+  fitTarget();
+}
+
+Rect Canvas::rectangle() const { return transform().rect()->rectangle(); }
+
+Vec2 Canvas::targetSize() const {
+  if (!isOverlay() && camera()) return camera()->pixelSize();
+  return {Device::screenWidth, Device::screenHeight};
+}
+
+void Canvas::setScaleFactor(float factor) {
+  if (factor <= 0 || std::exchange(scaleFactor_, factor) == factor) return;
+  fitTarget();
+  // Texts are drawn for the size that they have on the screen.
+  for (Graphic* graphic : object().getAllBelow<Graphic>()) graphic->markAllDirty();
+}
+
+void Canvas::fitTargets() {
+  for (size_t i = 0; i < active.size(); ++i) active[i]->fitTarget();
+}
+
+void Canvas::fitTarget() {
+  if (mode_ == CanvasMode::World || !isActive() || !isRoot()) return;
+  if (auto* fit = object().get<CanvasFit>(); fit && fit->isActive()) setScaleFactor(fit->factor());
+
+  const Vec2 target = targetSize();
+  Vec3 center{target / 2.f, 0};
+  Quat rotation;
+  float pixel = 1;  // its size in the world
+  if (!isOverlay()) {
+    const Camera* camera = camera_;
+    const Transform& eye = camera->transform();
+    rotation = eye.rotation();
+    center = eye.position() + rotation * kForward * planeDistance_;
+    const float height = camera->orthographic
+                             ? 2 * camera->orthographicSize
+                             : 2 * planeDistance_ * std::tan(glm::radians(camera->fieldOfView) / 2);
+    pixel = height / target.y;
+  }
+  RectTransform& rect = *transform().rect();
+  rect.setPivot(Vec2(0.5f));
+  rect.setSize(target / scaleFactor_);
+  rect.setRotation(rotation);
+  rect.setPosition(center);
+  const Vec3 above = rect.parent() ? rect.parent()->worldScale() : Vec3(1);
+  rect.setLocalScale(Vec3(pixel * scaleFactor_) / above);
+}
+
+// --- Sorting ---
+
+void Canvas::setOwnSorting(bool own) {
+  if (std::exchange(ownSorting_, own) != own) treeChanged(transform());
+}
+void Canvas::setShaderChannels(int channels) {
+  if (std::exchange(shaderChannels_, channels) != channels) treeChanged(transform());
+}
+
+std::string Canvas::sortingLayerName() const { return engine::sortingLayerName(sortingLayer_); }
+void Canvas::setSortingLayerName(const std::string& name) {
+  const int id = sortingLayerId(name);
+  if (id < 0)
+    log::error("there is no sorting layer " + name, this);
+  else
+    sortingLayer_ = id;
+}
+
+namespace {
+
+// A canvas and what decides about its place, the weightiest first.
+struct Rank {
+  bool isOverlay;
+  float cameraDepth;
+  int layer, order;
+  float nearness;
+  size_t place;  // in the tree
+  Canvas* canvas;
+
+  Rank(Canvas& canvas, size_t place) : place(place), canvas(&canvas) {
+    const Canvas& root = canvas.root();
+    const Camera* camera = root.camera();
+    isOverlay = root.isOverlay();
+    cameraDepth = camera && !isOverlay ? camera->depth : 0;
+    layer = canvas.sortingLayer();
+    order = canvas.sortingOrder();
+    nearness = -root.planeDistance();
+  }
+  auto key() const { return std::tie(isOverlay, cameraDepth, layer, order, nearness, place); }
+  bool operator<(const Rank& other) const { return key() < other.key(); }
+};
+
+void addRanks(Canvas& canvas, std::vector<Rank>& ranks) {
+  if (!canvas.enabled()) return;
+  ranks.emplace_back(canvas, ranks.size());
+  for (Canvas* nested : canvas.drawList().nested()) addRanks(*nested, ranks);
+}
+
+}  // namespace
+
+const std::vector<Canvas*>& Canvas::inDrawingOrder() {
+  static std::vector<Canvas*> roots, result;
+  static std::vector<Rank> ranks;
+  roots.clear();
+  ranks.clear();
+  result.clear();
+  std::copy_if(active.begin(), active.end(), std::back_inserter(roots),
+               [](Canvas* canvas) { return canvas->isRoot(); });
+  std::sort(roots.begin(), roots.end(),
+            [](Canvas* a, Canvas* b) { return comesBefore(&a->transform(), &b->transform()); });
+  for (Canvas* root : roots) addRanks(*root, ranks);
+  std::sort(ranks.begin(), ranks.end());
+  for (const Rank& rank : ranks) result.push_back(rank.canvas);
+  return result;
+}
+
+// --- Drawing ---
+
+namespace {
+
+void collectCanvases(const View& view, DrawItems& items) {
+  for (Canvas* canvas : Canvas::inDrawingOrder()) {
+    const Canvas& root = canvas->root();
+    if (!view.sees(canvas->object().layer())) continue;
+    if (root.isOverlay()
+            ? view.camera != nullptr
+            : !view.camera || (root.mode() == CanvasMode::Camera && root.camera() != view.camera)) {
+      continue;
+    }
+    Batcher& batches = canvas->drawList().batches();
+    DrawItem item;
+    item.geometry = &batches.geometry();
+    item.toWorld = root.transform().toWorld();
+    item.sortingLayer = canvas->sortingLayer();
+    item.sortingOrder = canvas->sortingOrder();
+    item.queue = render_queue::Transparent;
+    item.distance = view.distanceTo(root.transform().position());
+    for (const Batcher::Batch& batch : batches.batches()) {
+      item.firstIndex = batch.firstIndex;
+      item.indexCount = batch.indexCount;
+      item.material = batch.material;
+      item.texture = batch.texture;
+      item.mask = batch.mask;
+      items.push_back(item);
+    }
+  }
+}
+
+const DrawSource source(&updateCanvasesNow, &collectCanvases);
+
+}  // namespace
+
+void Canvas::describe(Class<Canvas>& c) {
+  c.name("Canvas").base<Component>().needs<RectTransform>();
+  c.property<&Canvas::mode, &Canvas::setMode>("mode").stored();
+  c.property<&Canvas::camera, &Canvas::setCamera>("camera").stored();
+  c.property<&Canvas::planeDistance, &Canvas::setPlaneDistance>("planeDistance").stored();
+  c.property<&Canvas::scaleFactor, &Canvas::setScaleFactor>("scaleFactor").stored();
+  c.property<&Canvas::rectangle>("rectangle");
+  c.property<&Canvas::ownSorting, &Canvas::setOwnSorting>("ownSorting").stored();
+  c.property<&Canvas::sortingLayer, &Canvas::setSortingLayer>("sortingLayer").stored();
+  c.property<&Canvas::sortingLayerName, &Canvas::setSortingLayerName>("sortingLayerName");
+  c.property<&Canvas::sortingOrder, &Canvas::setSortingOrder>("sortingOrder").stored();
+  c.property<&Canvas::shaderChannels, &Canvas::setShaderChannels>("shaderChannels").stored();
+  c.property<&Canvas::isRoot>("isRoot");
+  c.function<[] { updateCanvasesNow(); }>("updateNow");
+}
+
+namespace {
+Enumeration modes("CanvasMode", {{"Overlay", CanvasMode::Overlay},
+                                 {"Camera", CanvasMode::Camera},
+                                 {"World", CanvasMode::World}});
+}
+
+}  // namespace engine

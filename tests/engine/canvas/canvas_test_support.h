@@ -1,0 +1,57 @@
+// What the tests of canvases share.
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/draw_list.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/device/device.h"
+#include "engine/object/life_cycle.h"
+#include "engine/object/scene_object.h"
+#include "support/captured_log.h"
+#include "support/fonts.h"
+#include "support/test_clock.h"
+
+namespace engine {
+
+// A canvas on a screen of 1000 x 500 pixels.
+class CanvasTest : public testing::Test {
+ protected:
+  CanvasTest() {
+    Device::screenWidth = 1000;
+    Device::screenHeight = 500;
+    canvas = add<Canvas>(nullptr, "Canvas");
+  }
+  ~CanvasTest() override { LifeCycle::destroyAll(); }
+
+  // An object with that component, its centre at a place seen from that of its parent.
+  template <class T>
+  T* add(Component* parent, const std::string& name = "", Vec2 place = {0, 0},
+         Vec2 size = {100, 100}) {
+    auto* object = SceneObject::create(name, parent ? &parent->transform() : nullptr);
+    T* component = object->add<T>();
+    if (parent) {
+      object->transform().makeRect().setSizeDelta(size);
+      object->transform().rect()->setAnchoredPosition(place);
+    }
+    return component;
+  }
+  Label* addLabel(Component* parent, const std::string& text, int size = 20) {
+    Label* label = add<Label>(parent, text);
+    label->setFont(font);
+    label->setFontSize(size);
+    label->setText(text);
+    return label;
+  }
+  void frame() { clock.step(0.02); }
+
+  TestClock clock;
+  EventRecord record;
+  CapturedLog log{&record};
+  Canvas* canvas;
+  Ref<Font> font = makeFixedFont();
+};
+
+}  // namespace engine

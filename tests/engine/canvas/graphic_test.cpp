@@ -1,0 +1,231 @@
+#include "engine/canvas/graphic.h"
+
+#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/mesh_modifier.h"
+#include "engine/canvas/shadow.h"
+#include "engine/object/pool.h"
+#include "engine/render/material.h"
+#include "engine/render/sprite.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+EventRecord* heard = nullptr;
+
+// Notes its turn, and which builder it got.
+class NotingModifier : public MeshModifier, public MaterialModifier {
+ public:
+  static void describe(Class<NotingModifier>& c) {
+    c.name("Test.NotingModifier").base<MeshModifier>().implements<MaterialModifier>();
+  }
+  void modifyMesh(MeshBuilder& builder) override {
+    heard->add(label + " " + std::to_string(builder.vertexCount()));
+    builder.addVertex({});
+    builders.insert(&builder);
+  }
+  Material* modifyMaterial(Material* base) override {
+    heard->add(label + " material");
+    return replacement ? replacement.get() : base;
+  }
+  std::string label;
+  Ref<Material> replacement;
+  static inline std::set<MeshBuilder*> builders;
+};
+
+class GraphicTest : public CanvasTest {
+ protected:
+  GraphicTest() { heard = &record; }
+  NotingModifier* addModifier(Graphic* graphic, const std::string& label) {
+    auto* modifier = graphic->object().add<NotingModifier>();
+    modifier->label = label;
+    return modifier;
+  }
+  static std::vector<Vec2> corners(const Graphic* graphic) {
+    std::vector<Vec2> result;
+    for (auto& vertex : graphic->drawSlot().mesh().vertices) result.emplace_back(vertex.position);
+    return result;
+  }
+};
+
+TEST_F(GraphicTest, HandlersOfNoticesMayWriteBack) {
+  Label* label = addLabel(canvas, "");
+  label->verticesDirtied.add([&] {
+    record.add("dirty");
+    std::string text = label->text();
+    if (size_t blank = text.find(' '); blank != text.npos) {
+      label->setText(text.replace(blank, 1, "\u00a0"));
+    }
+  });
+  label->setText("a b");
+  EXPECT_THAT(record.take(), ElementsAre("dirty", "dirty"));
+  EXPECT_EQ(label->text(), "a\u00a0b");
+  label->setText("a\u00a0b");
+  label->setFontSize(20);
+  label->setMaterial(nullptr);
+  EXPECT_THAT(record.take(), IsEmpty());
+
+  // An inactive graphic isn't marked; it is when it becomes active.
+  label->object().setActive(false);
+  label->setText("ab");
+  EXPECT_THAT(record.take(), IsEmpty());
+  label->object().setActive(true);
+  EXPECT_THAT(record.take(), ElementsAre("dirty"));
+}
+
+// Narrows each text to what it needs or, when all of them are too wide, makes them smaller.
+void fitTogether(const std::vector<Label*>& labels, float free) {
+  float sum = 0;
+  for (Label* label : labels) sum += label->preferredWidth();
+  for (Label* label : labels) {
+    const auto size = static_cast<float>(label->fontSize());
+    if (sum < free)
+      label->transform().rect()->setSize(0, label->preferredWidth());
+    else
+      label->setFontSize(static_cast<int>((free - size) / sum * size));
+  }
+}
+
+TEST_F(GraphicTest, TextsFitThemselvesTogetherInOneFrame) {
+  std::vector<Label*> labels = {addLabel(canvas, "abcde", 30), addLabel(canvas, "abcd", 30)};
+  for (Label* label : labels) label->meshRebuilt.add([&] { fitTogether(labels, 230); });
+  frame();
+  EXPECT_EQ(labels[0]->fontSize(), 22);
+  EXPECT_EQ(labels[1]->fontSize(), 22);
+  EXPECT_EQ(labels[0]->transform().rect()->size().x, 110);
+  EXPECT_EQ(labels[1]->transform().rect()->size().x, 88);
+}
+
+TEST_F(GraphicTest, GraphicsThatNeverAgreeEndTheFrameWithAWarning) {
+  Image* image = add<Image>(canvas);
+  int built = 0;
+  image->meshRebuilt.add([&] {
+    ++built;
+    updateCanvasesNow();  // does nothing here
+    image->markVerticesDirty();
+  });
+  frame();
+  EXPECT_EQ(built, 8);
+  EXPECT_EQ(log.take().size(), 1);
+  image->meshRebuilt.clear();
+  frame();
+  EXPECT_THAT(log.take(), IsEmpty());
+}
+
+TEST_F(GraphicTest, ModifiersTakeTheirTurnInOrder) {
+  Image* image = add<Image>(canvas);
+  addModifier(image, "A");
+  addModifier(image, "B")->setEnabled(false);
+  auto* c = addModifier(image, "C");
+  frame();
+  EXPECT_THAT(record.take(), ElementsAre("A material", "C material", "A 4", "C 5"));
+  EXPECT_EQ(NotingModifier::builders.size(), 1);
+  EXPECT_THAT(image->drawSlot().mesh().indices, ElementsAre(0, 1, 2, 2, 3, 0));
+
+  // What masks and soft masks change reaches the graphics below, too.
+  c->replacement = make<Material>();
+  maskStateChanged(canvas->object());
+  frame();
+  EXPECT_THAT(record.take(), ElementsAre("A material", "C material"));
+  EXPECT_EQ(image->drawSlot().material(), c->replacement);
+  EXPECT_EQ(image->material(), Graphic::defaultMaterial());
+}
+
+TEST_F(GraphicTest, ImagesWithoutSpriteShowTheirMaterialsTexture) {
+  auto picture = make<Texture2D>(8, 8);
+  auto own = make<Material>();
+  own->setMainTexture(picture);
+  Image *image = add<Image>(canvas), *plain = add<Image>(canvas);
+  RawImage* raw = add<RawImage>(canvas);
+  image->setMaterial(own);
+  raw->setMaterial(own);
+  Graphic::defaultMaterial()->setMainTexture(picture);
+  EXPECT_EQ(image->mainTexture(), picture);
+  EXPECT_EQ(raw->mainTexture(), picture);
+  EXPECT_EQ(plain->mainTexture(), whiteTexture());
+
+  auto other = make<Texture2D>(4, 4);
+  image->setSprite(make<Sprite>(other, Rect{0, 0, 4, 4}));
+  raw->setTexture(other);
+  EXPECT_EQ(image->mainTexture(), other);
+  EXPECT_EQ(raw->mainTexture(), other);
+  image->setOverrideSprite(make<Sprite>(picture, Rect{0, 0, 4, 4}));
+  EXPECT_EQ(image->mainTexture(), picture);
+  image->setOverrideSprite(nullptr);
+  EXPECT_EQ(image->mainTexture(), other);
+}
+
+TEST_F(GraphicTest, ImagesBuildTheirMeshByType) {
+  Image* image = add<Image>(canvas);
+  // A border of 10 on each side of a picture of 40 x 40, drawn at half the usual size.
+  image->setSprite(
+      make<Sprite>(make<Texture2D>(80, 40), Rect{40, 0, 40, 40}, Vec2(0.5f), 200.f, Vec4(10)));
+  frame();
+  EXPECT_THAT(corners(image),
+              ElementsAre(Vec2(-50, -50), Vec2(-50, 50), Vec2(50, 50), Vec2(50, -50)));
+  EXPECT_EQ(image->drawSlot().mesh().vertices[0].uv0, Vec2(0.5f, 0));
+  EXPECT_EQ(image->drawSlot().mesh().vertices[2].uv0, Vec2(1, 1));
+
+  image->setType(ImageType::Sliced);
+  frame();
+  const auto& sliced = image->drawSlot().mesh().vertices;
+  ASSERT_EQ(sliced.size(), 9 * 4);
+  EXPECT_EQ(Vec2(sliced[2].position), Vec2(-45, -45));
+  EXPECT_EQ(sliced[2].uv0, Vec2(0.625f, 0.25f));
+
+  image->setType(ImageType::Tiled);
+  frame();
+  EXPECT_EQ(image->drawSlot().mesh().vertices.size(), 5 * 5 * 4);
+
+  image->setType(ImageType::Filled);
+  image->setFillMethod(FillMethod::Horizontal);
+  image->setFillAmount(0.25f);
+  frame();
+  EXPECT_EQ(corners(image)[2], Vec2(-25, 50));
+  EXPECT_EQ(image->drawSlot().mesh().vertices[2].uv0, Vec2(0.625f, 1));
+
+  // From the bottom clockwise, half a turn fills the left half.
+  image->setFillMethod(FillMethod::Radial360);
+  image->setFillAmount(0.5f);
+  frame();
+  EXPECT_THAT(corners(image),
+              ElementsAre(Vec2(0, 0), Vec2(0, -50), Vec2(-50, -50), Vec2(-50, 50), Vec2(0, 50)));
+  image->setNativeSize();
+  EXPECT_EQ(image->transform().rect()->size(), Vec2(20, 20));
+}
+
+TEST_F(GraphicTest, ShadowsAndOutlinesLieBehind) {
+  Image* image = add<Image>(canvas);
+  image->setColor({1, 1, 1, 0.5f});
+  auto* shadow = image->object().add<Shadow>();
+  shadow->setEffectColor({1, 0, 0, 0.5f});
+  shadow->setEffectDistance({3, -4});
+  frame();
+  const auto& vertices = image->drawSlot().mesh().vertices;
+  ASSERT_EQ(vertices.size(), 12);
+  EXPECT_EQ(Vec2(vertices[0].position), Vec2(-47, -54));
+  EXPECT_EQ(vertices[0].color, (Color32{255, 0, 0, 64}));
+  EXPECT_EQ(Vec2(vertices[6].position), Vec2(-50, -50));
+  EXPECT_EQ(vertices[6].color, (Color32{255, 255, 255, 128}));
+
+  destroyNow(shadow);
+  image->object().add<Outline>();
+  frame();
+  EXPECT_EQ(image->drawSlot().mesh().vertices.size(), 5 * 6);
+}
+
+TEST_F(GraphicTest, HalfASurrogatePairWaitsForTheOther) {
+  Label* label = addLabel(canvas, "a\xED\xA0\xBD");
+  frame();
+  EXPECT_EQ(label->drawSlot().mesh().vertices.size(), 4);
+  EXPECT_EQ(label->text(), "a\xED\xA0\xBD");
+  label->setText(label->text() + "\xED\xB8\x80");
+  frame();
+  EXPECT_EQ(label->drawSlot().mesh().vertices.size(), 8);
+  EXPECT_EQ(label->text(), "a\U0001F600");
+}
+
+}  // namespace
+}  // namespace engine
