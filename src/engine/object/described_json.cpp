@@ -294,6 +294,7 @@ void JsonReader::readFields(const ClassInfo& kind, void* self, const Json& json)
     if (next < json.size()) refuse("fewer values", json);
     return;
   }
+  if (json.is_number()) return readFields(kind, self, Json::array({json}));
   if (!json.is_object()) refuse("an object", json);
   for (auto& [name, item] : json.items()) {
     const FieldInfo* field = kind.field(name);

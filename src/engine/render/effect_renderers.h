@@ -1,0 +1,70 @@
+// Renderers that make their triangles for the camera that looks.
+#pragma once
+
+#include <deque>
+
+#include "engine/render/renderer.h"
+#include "engine/render/sprite.h"
+
+namespace engine {
+
+// Shows the particles of the system on its object, in slot 0. Slot 1 is the material of their
+// trails.
+class ParticleRenderer final : public Renderer {
+ public:
+  static void describe(Class<ParticleRenderer>& c);
+
+  int maskInteraction = 0;  // 0..2; only noted
+
+  Material* trailMaterial() const;
+  void setTrailMaterial(Material* material);
+
+  Bounds bounds() const override;
+  void collect(const View& view, DrawItems& items) override;
+
+ private:
+  Geometry geometry_;
+};
+
+// A ribbon behind a moving object.
+class TrailRenderer final : public Renderer {
+ public:
+  static void describe(Class<TrailRenderer>& c);
+
+  float startWidth = 1, endWidth = 1;
+  // How many seconds of the way it shows. 0 empties it.
+  float time() const { return time_; }
+  void setTime(float seconds);
+
+  void onEnabled() override;
+  void onLateUpdate() override;
+  Bounds bounds() const override;
+  void collect(const View& view, DrawItems& items) override;
+
+ private:
+  struct Point {
+    Vec3 position;
+    float age;
+  };
+  float time_ = 5;
+  std::deque<Point> points_;  // the newest first
+  Geometry geometry_;
+};
+
+// A sprite in the scene, in its own size.
+class SpriteRenderer final : public Renderer {
+ public:
+  static void describe(Class<SpriteRenderer>& c);
+
+  Ref<Sprite> sprite;
+  Color color = kWhite;
+
+  Bounds bounds() const override;
+  void collect(const View& view, DrawItems& items) override;
+
+ private:
+  Rect rectangle() const;
+  Geometry geometry_;
+};
+
+}  // namespace engine

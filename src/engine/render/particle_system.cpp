@@ -1,0 +1,320 @@
+#include "engine/render/particle_system.h"
+
+#include "engine/base/log.h"
+#include "engine/base/scalars.h"
+#include "engine/frame/clock.h"
+#include "engine/frame/frame.h"
+#include "engine/render/effect_renderers.h"
+
+namespace engine {
+
+// --- Values
+
+float ParticleValue::multiplier() const {
+  return kind == Kind::Curve || kind == Kind::TwoCurves ? curveMultiplier : upper;
+}
+
+void ParticleValue::setMultiplier(float multiplier) {
+  if (kind == Kind::Curve || kind == Kind::TwoCurves) {
+    curveMultiplier = multiplier;
+    return;
+  }
+  if (kind == Kind::TwoConstants) lower = upper == 0 ? multiplier : lower * multiplier / upper;
+  upper = multiplier;
+}
+
+float ParticleValue::at(float time, float share) const {
+  switch (kind) {
+    case Kind::Constant:
+      return upper;
+    case Kind::TwoConstants:
+      return lower + (upper - lower) * share;
+    case Kind::Curve:
+      return upperCurve.evaluate(time) * curveMultiplier;
+    case Kind::TwoCurves:
+      return glm::mix(lowerCurve.evaluate(time), upperCurve.evaluate(time), share) *
+             curveMultiplier;
+  }
+  return 0;
+}
+
+// --- Playing
+
+static std::vector<ParticleSystem*>& activeSystems() {
+  static std::vector<ParticleSystem*> all;
+  return all;
+}
+
+static const FrameStep simulateAll(
+    Phase::LateUpdate,
+    [] {
+      for (ParticleSystem* system : std::vector(activeSystems())) {
+        guarded(system, [&] { system->simulate(clock().frameTime()); });
+      }
+    },
+    100);
+
+void ParticleSystem::onEnabled() {
+  activeSystems().push_back(this);
+  lastPosition_ = transform().position();
+  if (playsWhenEnabled) play(false);
+}
+
+void ParticleSystem::onDisabled() {
+  std::erase(activeSystems(), this);
+  state_ = State::Stopped;
+  particles_.clear();
+}
+
+template <class F>
+void ParticleSystem::forAll(bool withChildren, F&& apply) {
+  if (!withChildren) return apply(*this);
+  for (auto* system : object().getAllBelow<ParticleSystem>(Search::InactiveToo)) apply(*system);
+}
+
+void ParticleSystem::play(bool withChildren) {
+  forAll(withChildren, [](ParticleSystem& self) {
+    if (self.state_ == State::Stopped) {
+      self.random_.seed(Random::shared().next());
+      self.time_ = self.unborn_ = 0;
+      self.delay_ = self.startDelay.at(0, self.random_.value());
+    }
+    self.state_ = State::Playing;
+  });
+}
+
+void ParticleSystem::stop(bool withChildren) {
+  forAll(withChildren, [](ParticleSystem& self) { self.state_ = State::Stopped; });
+}
+
+void ParticleSystem::pause(bool withChildren) {
+  forAll(withChildren, [](ParticleSystem& self) {
+    if (self.state_ == State::Playing) self.state_ = State::Paused;
+  });
+}
+
+void ParticleSystem::clear(bool withChildren) {
+  forAll(withChildren, [](ParticleSystem& self) { self.particles_.clear(); });
+}
+
+void ParticleSystem::setDuration(float seconds) {
+  if (state_ != State::Stopped) {
+    log::warning("the duration can't change while the particle system plays", this);
+    return;
+  }
+  duration_ = seconds;
+}
+
+// --- One step
+
+void ParticleSystem::simulate(float seconds) {
+  if (state_ == State::Paused) return;
+  seconds *= simulationSpeed;
+  age(seconds);
+  if (state_ == State::Playing) emitFor(seconds);
+  if (triggersEnabled) findTriggers();
+  bool isOver = !loops && time_ >= delay_ + duration_ && particles_.empty();
+  if (isOver) state_ = State::Stopped;
+}
+
+void ParticleSystem::age(float seconds) {
+  float fall = 9.81f * gravity.at(clamp01((time_ - delay_) / duration_), 1) * seconds;
+  for (Particle& particle : particles_) {
+    particle.age += seconds;
+    particle.velocity.y -= fall;
+    particle.position += particle.velocity * seconds;
+  }
+  std::erase_if(particles_, [](const Particle& p) { return p.age >= p.lifetime; });
+}
+
+void ParticleSystem::emitFor(float seconds) {
+  // The stretch of its own time that passes now.
+  const float from = time_ - delay_, to = from + seconds;
+  time_ += seconds;
+  const Vec3 position = transform().position();
+  const float way = glm::distance(position, std::exchange(lastPosition_, position));
+  const float pass = std::max(duration_, 0.01f);
+  const float end = loops ? to : std::min(to, duration_);
+  if (!emits || end <= 0 || from >= end) return;
+
+  float share = loops ? repeat(end, pass) / pass : end / pass;
+  unborn_ += rateOverTime.at(share, random_.value()) * (end - std::max(from, 0.f)) +
+             rateOverDistance.at(share, random_.value()) * way;
+  int count = static_cast<int>(unborn_);
+  unborn_ -= static_cast<float>(count);
+
+  for (auto& burst : bursts) {
+    float at = burst.time;
+    if (loops && from > at) at += std::ceil((from - at) / pass) * pass;
+    for (; at < end; at += pass) {
+      if (at >= from) count += random_.rangeInt(burst.minCount, burst.maxCount + 1);
+      if (!loops) break;
+    }
+  }
+  emit(count);
+}
+
+void ParticleSystem::emit(int count) {
+  const float share = clamp01(repeat(time_ - delay_, duration_) / duration_);
+  const Transform& place = transform();
+  count = std::min(count, maxParticles - static_cast<int>(particles_.size()));
+  for (int i = 0; i < count; ++i) {
+    Particle particle;
+    particle.lifetime = lifetime.at(share, random_.value());
+    particle.color = color;
+    particle.size = size.at(share, random_.value());
+    particle.rotation = rotation.at(share, random_.value());
+    Vec3 aside = fromAxis(random_.range(0, 360), kForward) * kRight;
+    Vec3 direction = fromAxis(spread * random_.value(), aside) * kForward;
+    particle.position = random_.insideUnitSphere() * radius;
+    particle.velocity = direction * speed.at(share, random_.value());
+    if (inWorldSpace) {
+      particle.position = place.pointToWorld(particle.position);
+      particle.velocity = place.rotation() * particle.velocity;
+    }
+    particles_.push_back(particle);
+  }
+}
+
+// --- Triggers
+
+void ParticleSystem::setTriggerCollider(int slot, Collider* collider) {
+  if (slot < 0) return;
+  if (slot >= static_cast<int>(triggerColliders.size())) triggerColliders.resize(slot + 1);
+  triggerColliders[slot] = collider;
+}
+
+void ParticleSystem::setTriggerAction(ParticleTrigger kind, TriggerAction action) {
+  triggerActions.at(static_cast<int>(kind)) = action;
+}
+
+const std::vector<Particle>& ParticleSystem::triggered(ParticleTrigger kind) const {
+  return triggered_[static_cast<int>(kind)];
+}
+
+void ParticleSystem::raiseTrigger(ParticleTrigger kind, std::vector<Particle> particles) {
+  triggered_[static_cast<int>(kind)] = std::move(particles);
+  tellTriggers();
+}
+
+void ParticleSystem::tellTriggers() {
+  for (Component* component : object().getAll(classOf<ParticleTriggerListener>())) {
+    guarded(component, [&] { cast<ParticleTriggerListener>(component)->onParticleTrigger(); });
+  }
+}
+
+void ParticleSystem::findTriggers() {
+  for (auto& particles : triggered_) particles.clear();
+  std::vector<Bounds> boxes;
+  for (Collider* collider : triggerColliders) {
+    if (collider && collider->isActive()) boxes.push_back(collider->bounds());
+  }
+  const Mat4 toWorld = inWorldSpace ? Mat4(1) : transform().toWorld();
+  bool isNotice = false;
+  for (Particle& particle : particles_) {
+    Vec3 place = transformPoint(toWorld, particle.position);
+    bool isInside =
+        std::any_of(boxes.begin(), boxes.end(), [&](auto& b) { return b.contains(place); });
+    bool wasInside = std::exchange(particle.isInside, isInside);
+    auto note = [&](ParticleTrigger kind) {
+      if (triggerActions.at(static_cast<int>(kind)) == TriggerAction::Ignore) return;
+      triggered_[static_cast<int>(kind)].push_back(particle);
+      isNotice = true;
+    };
+    if (isInside != wasInside) note(isInside ? ParticleTrigger::Enter : ParticleTrigger::Exit);
+    note(isInside ? ParticleTrigger::Inside : ParticleTrigger::Outside);
+  }
+  if (isNotice) tellTriggers();
+}
+
+// --- Description
+
+static Enumeration valueKinds("ParticleValueKind",
+                              {{"Constant", ParticleValue::Kind::Constant},
+                               {"Curve", ParticleValue::Kind::Curve},
+                               {"TwoCurves", ParticleValue::Kind::TwoCurves},
+                               {"TwoConstants", ParticleValue::Kind::TwoConstants}});
+static Enumeration triggerKinds("ParticleTrigger", {{"Enter", ParticleTrigger::Enter},
+                                                    {"Exit", ParticleTrigger::Exit},
+                                                    {"Inside", ParticleTrigger::Inside},
+                                                    {"Outside", ParticleTrigger::Outside}});
+static Enumeration actions("TriggerAction",
+                           {{"Ignore", TriggerAction::Ignore}, {"Notify", TriggerAction::Notify}});
+
+void ParticleValue::describe(Class<ParticleValue>& c) {
+  c.name("ParticleValue");
+  c.constructor<float>();
+  c.constructor<float, float>();
+  c.field<&ParticleValue::upper>("upper");
+  c.field<&ParticleValue::lower>("lower");
+  c.field<&ParticleValue::kind>("kind");
+  c.field<&ParticleValue::upperCurve>("upperCurve");
+  c.field<&ParticleValue::lowerCurve>("lowerCurve");
+  c.field<&ParticleValue::curveMultiplier>("curveMultiplier");
+  c.property<&ParticleValue::multiplier, &ParticleValue::setMultiplier>("multiplier");
+}
+
+void ParticleBurst::describe(Class<ParticleBurst>& c) {
+  c.name("ParticleBurst");
+  c.field<&ParticleBurst::time>("time");
+  c.field<&ParticleBurst::minCount>("minCount");
+  c.field<&ParticleBurst::maxCount>("maxCount");
+}
+
+void Particle::describe(Class<Particle>& c) {
+  c.name("Particle");
+  c.field<&Particle::position>("position");
+  c.field<&Particle::velocity>("velocity");
+  c.field<&Particle::age>("age");
+  c.field<&Particle::lifetime>("lifetime");
+  c.field<&Particle::color>("color");
+  c.field<&Particle::size>("size");
+  c.field<&Particle::rotation>("rotation");
+}
+
+void ParticleTriggerListener::describe(Class<ParticleTriggerListener>& c) {
+  c.name("ParticleTriggerListener");
+}
+
+void ParticleSystem::describe(Class<ParticleSystem>& c) {
+  c.name("ParticleSystem").base<Component>().needs<ParticleRenderer>();
+  c.property<&ParticleSystem::duration, &ParticleSystem::setDuration>("duration").stored();
+  c.field<&ParticleSystem::loops>("loops");
+  c.field<&ParticleSystem::playsWhenEnabled>("playsWhenEnabled");
+  c.field<&ParticleSystem::startDelay>("startDelay");
+  c.field<&ParticleSystem::simulationSpeed>("simulationSpeed");
+  c.field<&ParticleSystem::maxParticles>("maxParticles");
+  c.field<&ParticleSystem::inWorldSpace>("inWorldSpace");
+  c.field<&ParticleSystem::lifetime>("lifetime");
+  c.field<&ParticleSystem::speed>("speed");
+  c.field<&ParticleSystem::size>("size");
+  c.field<&ParticleSystem::rotation>("rotation");
+  c.field<&ParticleSystem::gravity>("gravity");
+  c.field<&ParticleSystem::color>("color");
+  c.field<&ParticleSystem::radius>("radius");
+  c.field<&ParticleSystem::spread>("spread");
+  c.field<&ParticleSystem::alphaOverLife>("alphaOverLife");
+  c.field<&ParticleSystem::sizeOverLife>("sizeOverLife");
+  c.field<&ParticleSystem::emits>("emits");
+  c.field<&ParticleSystem::rateOverTime>("rateOverTime");
+  c.field<&ParticleSystem::rateOverDistance>("rateOverDistance");
+  c.field<&ParticleSystem::bursts>("bursts");
+  c.field<&ParticleSystem::triggersEnabled>("triggersEnabled");
+  c.field<&ParticleSystem::triggerColliders>("triggerColliders");
+  c.field<&ParticleSystem::triggerActions>("triggerActions");
+  c.property<&ParticleSystem::isPlaying>("isPlaying");
+  c.property<&ParticleSystem::isPaused>("isPaused");
+  c.property<&ParticleSystem::time>("time");
+  c.property<&ParticleSystem::particles, &ParticleSystem::setParticles>("particles");
+  c.method<&ParticleSystem::play>("play").defaults({true});
+  c.method<&ParticleSystem::stop>("stop").defaults({true});
+  c.method<&ParticleSystem::pause>("pause").defaults({true});
+  c.method<&ParticleSystem::clear>("clear").defaults({true});
+  c.method<&ParticleSystem::emit>("emit");
+  c.method<&ParticleSystem::simulate>("simulate");
+  c.method<&ParticleSystem::setTriggerCollider>("setTriggerCollider");
+  c.method<&ParticleSystem::setTriggerAction>("setTriggerAction");
+  c.method<&ParticleSystem::triggered>("triggered");
+}
+
+}  // namespace engine
