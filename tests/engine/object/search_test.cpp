@@ -103,7 +103,7 @@ TEST_F(SearchTest, ByName) {
     return result;
   };
   EXPECT_EQ(call(*window, "getBelow", {"Test.Clickable", true}), Value(hidden->get<Button>()));
-  EXPECT_EQ(call(*window, "getAllBelow", {"Image"}).list().size(), 2u);
+  EXPECT_EQ(call(*window, "getAllBelow", {"Test.Image"}).list().size(), 2u);
   EXPECT_EQ(call(*icon, "getAbove", {"Test.Graphic", false, false}), Value(row->get<Image>()));
   const Value added = call(*icon, "add", {"Test.Button"});
   EXPECT_EQ(added, Value(icon->get<Button>()));
