@@ -5,6 +5,7 @@
 #include "engine/base/text.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
+#include "engine/render/texture.h"
 #include "engine/web/web_thread.h"
 
 namespace engine {
@@ -188,6 +189,13 @@ const Bytes& WebRequest::bytes() {
   return body_;
 }
 
+Ref<Texture2D> WebRequest::texture() {
+  constexpr size_t largest = 32 << 20;
+  auto texture = make<Texture2D>(1, 1);
+  bool isPicture = bytes().size() <= largest && texture->decode(bytes());
+  return isPicture ? texture : nullptr;
+}
+
 std::string WebRequest::text() { return std::string(ByteView(bytes()).text()); }
 
 void WebRequest::lookAtAll() {
@@ -231,6 +239,7 @@ void WebRequest::describe(Class<WebRequest>& c) {
   c.property<&WebRequest::received>("received");
   c.method<&WebRequest::bytes>("bytes");
   c.method<&WebRequest::text>("text");
+  c.method<&WebRequest::texture>("texture");
 }
 
 void FormPart::describe(Class<FormPart>& c) {

@@ -15,6 +15,8 @@
 
 namespace engine {
 
+class Texture2D;
+
 class WebRequest final : public Operation {
  public:
   static void describe(Class<WebRequest>& c);
@@ -56,6 +58,8 @@ class WebRequest final : public Operation {
   // The whole body, error pages too.
   const Bytes& bytes();
   std::string text();
+  // A new texture from a PNG or JPEG file; none when the body is no picture, or is too large.
+  Ref<Texture2D> texture();
 
   // Once in each frame.
   static void lookAtAll();

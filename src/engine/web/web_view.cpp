@@ -3,8 +3,10 @@
 #include "engine/base/hash.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/device/device.h"
 #include "engine/frame/frame.h"
 #include "engine/object/scene_object.h"
+#include "engine/render/camera.h"
 
 namespace engine {
 namespace {
@@ -30,6 +32,18 @@ std::optional<WebMessage> WebMessage::parse(const std::string& address) {
     message.arguments.set(urlUnescape(part.substr(0, equals)), urlUnescape(value));
   }
   return message;
+}
+
+ScreenInsets ScreenInsets::around(const RectTransform& rectangle, const Camera* camera) {
+  Vec3 corners[4];
+  rectangle.worldCorners(corners);
+  if (camera) {
+    for (Vec3& corner : corners) corner = camera->worldToScreen(corner);
+  }
+  Bounds bounds = Bounds::around(corners);
+  auto pixels = [](float length) { return std::max(0, static_cast<int>(std::lround(length))); };
+  return {pixels(Device::screenHeight - bounds.max.y), pixels(bounds.min.x), pixels(bounds.min.y),
+          pixels(Device::screenWidth - bounds.max.x)};
 }
 
 WebView::~WebView() { std::erase(views, this); }

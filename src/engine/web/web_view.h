@@ -10,6 +10,9 @@
 
 namespace engine {
 
+class Camera;
+class RectTransform;
+
 // "scheme://path?name=value&...": what a page says by going to an address of a message scheme.
 struct WebMessage {
   static void describe(Class<WebMessage>& c);
@@ -24,6 +27,9 @@ struct WebMessage {
 // Pixels of the screen that stay free around the page.
 struct ScreenInsets {
   static void describe(Class<ScreenInsets>& c);
+  // So that the page covers a rectangle, as a canvas with this camera shows it; overlays have none.
+  static ScreenInsets around(const RectTransform& rectangle, const Camera* camera);
+
   int top = 0, left = 0, bottom = 0, right = 0;
   bool operator==(const ScreenInsets&) const = default;
 };

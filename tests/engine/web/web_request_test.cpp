@@ -4,6 +4,7 @@
 
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
+#include "engine/render/texture.h"
 #include "support/captured_log.h"
 #include "support/event_record.h"
 #include "support/scripted_server.h"
@@ -127,6 +128,21 @@ TEST_F(WebRequestTest, Forms) {
   EXPECT_EQ(requests[1].parts[1].type, "image/png");
   EXPECT_EQ(requests[1].parts[1].bytes, picture);
   EXPECT_EQ(requests[2].headers["content-length"], "0");
+}
+
+TEST_F(WebRequestTest, Textures) {
+  auto picture = make<Texture2D>(3, 2);
+  Bytes png = picture->encodePng();
+  server.answer("GET", "/picture", std::string(ByteView(png).text()));
+  server.answer("GET", "/page", "<html>");
+  auto request = get(server.address("/picture"));
+  finish(*request);
+  ASSERT_TRUE(request->texture());
+  EXPECT_EQ(request->texture()->width(), 3);
+  auto page = get(server.address("/page"));
+  finish(*page);
+  EXPECT_FALSE(page->texture());
+  EXPECT_EQ(page->errorText(), "");
 }
 
 TEST_F(WebRequestTest, RefusesForgedRequests) {

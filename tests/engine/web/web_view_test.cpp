@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/device/device.h"
 #include "engine/object/scene_object.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
@@ -59,6 +60,18 @@ TEST_F(WebViewTest, MessageParts) {
   EXPECT_EQ(message->arguments.begin()->key, "b");
   EXPECT_EQ(WebMessage::parse("bridge://")->path, "");
   EXPECT_FALSE(WebMessage::parse("no scheme"));
+}
+
+TEST_F(WebViewTest, InsetsAroundARectangle) {
+  Device::screenWidth = 800;
+  Device::screenHeight = 600;
+  RectTransform& rectangle = SceneObject::create()->transform().makeRect();
+  rectangle.setSize({400, 200});
+  rectangle.setPosition({300, 400, 0});
+  EXPECT_EQ(ScreenInsets::around(rectangle, nullptr), (ScreenInsets{100, 100, 300, 300}));
+  // It reaches beyond the screen.
+  rectangle.setPosition({100, 400, 0});
+  EXPECT_EQ(ScreenInsets::around(rectangle, nullptr), (ScreenInsets{100, 0, 300, 500}));
 }
 
 TEST_F(WebViewTest, MayBeDestroyedInItsOwnEvents) {
