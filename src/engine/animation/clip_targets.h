@@ -1,6 +1,7 @@
 // What a clip drives below one object: found by name once, then written directly.
 #pragma once
 
+#include "engine/animation/animated_value.h"
 #include "engine/animation/clip.h"
 #include "engine/object/scene_object.h"
 
@@ -20,21 +21,23 @@ class ClipTargets {
   void keepPose();
 
  private:
+  enum class Turn { None, Angles, Rotation };
   struct Target {
-    Ref<Object> object;
-    const FieldInfo* field;
-    int begin, end;  // its channels
-    bool isWhole;    // nothing of the old value stays
+    AnimatedValue value;
+    Turn turn;
+    int begin, end;        // its channels
+    bool isWhole = false;  // nothing of the old value stays
+    bool isGivenUp = false;
   };
   struct Channel {
     int curve;
-    int offset;  // in the field's value
+    int offset;  // in the value
     const TypeInfo* type;
     float kept = 0;
   };
 
   void add(int curve, Object& object, std::string_view field);
-  float sideOfKept(const Clip& clip, const Target& target, float time) const;
+  float kept(const Clip& clip, const Target& target, const Channel& channel, float time) const;
   void write(const Clip& clip, const Target& target, float time, float share);
 
   Ref<const Clip> clip_;

@@ -1,6 +1,7 @@
 #include "engine/animation/clip_player.h"
 
 #include "animation_test_support.h"
+#include "engine/render/renderer.h"
 
 namespace engine {
 namespace {
@@ -132,6 +133,50 @@ TEST_F(ClipPlayerTest, DrivesFieldsOfAllKinds) {
   playing->play("all");
   clock.step(0.1);
   EXPECT_THAT(log.take(), IsEmpty());
+}
+
+// Shows a material that may change at any time, as graphics do.
+class Poster final : public Component {
+ public:
+  static void describe(Class<Poster>& c) {
+    c.name("Poster").base<Component>();
+    c.property<&Poster::material, &Poster::setMaterial>("material");
+  }
+  Material* material() const { return material_; }
+  void setMaterial(Material* material) { material_ = material; }
+
+ private:
+  Ref<Material> material_;
+};
+
+TEST_F(ClipPlayerTest, DrivesMaterialsAndBlendShapes) {
+  auto clip = make<Clip>();
+  clip->setName("look");
+  clip->add({"", "Poster", "material._Clip", Curve::straight(0, 0, 4, 4)});
+  clip->add({"", "MeshRenderer", "material._Color.a", Curve::straight(0, 0, 4, 4)});
+  clip->add({"", "SkinnedMeshRenderer", "blendShapeWeights.Bend", Curve::straight(0, 0, 4, 400)});
+
+  ClipPlayer* playing = player({clip});
+  auto* poster = playing->object().add<Poster>();
+  auto* renderer = playing->object().add<MeshRenderer>();
+  auto* bent = playing->object().add<SkinnedMeshRenderer>();
+  auto shared = make<Material>();
+  shared->setColor("_Color", {0.5, 0.5, 0.5, 1});
+  renderer->setMaterial(shared);
+  auto mesh = make<Mesh>();
+  mesh->blendShapes = {{"Twist"}, {"Bend"}};
+  bent->setSharedMesh(mesh);
+
+  poster->setMaterial(make<Material>());
+  playing->play("look");
+  clock.step(1);
+  EXPECT_EQ(poster->material()->number("_Clip"), 1);
+  poster->setMaterial(make<Material>());
+  clock.step(1);
+  EXPECT_EQ(poster->material()->number("_Clip"), 2);
+  EXPECT_EQ(renderer->overrides.color("_Color"), (Color{0.5, 0.5, 0.5, 2}));
+  EXPECT_EQ(shared->color("_Color").a, 1);
+  EXPECT_EQ(bent->blendShapeWeight(1), 200);
 }
 
 TEST_F(ClipPlayerTest, EndsOnlyTheClipsOfItsLayer) {
