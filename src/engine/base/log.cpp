@@ -92,10 +92,13 @@ void info(std::string_view text, LogSource source) { write(LogKind::Log, text, s
 void warning(std::string_view text, LogSource source) { write(LogKind::Warning, text, source); }
 void error(std::string_view text, LogSource source) { write(LogKind::Error, text, source); }
 
+std::string textOf(const std::exception& error) {
+  return shortName(typeid(error)) + ": " + error.what();
+}
+
 void exception(const std::exception& error, LogSource source) {
   auto traced = dynamic_cast<const StackText*>(&error);
-  send({LogKind::Exception, shortName(typeid(error)) + ": " + error.what(),
-        traced ? traced->stack : "", source.id});
+  send({LogKind::Exception, textOf(error), traced ? traced->stack : "", source.id});
 }
 
 void currentException(LogSource source) {

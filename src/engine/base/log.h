@@ -60,6 +60,8 @@ void write(LogKind kind, std::string_view text, LogSource source = {});
 void info(std::string_view text, LogSource source = {});
 void warning(std::string_view text, LogSource source = {});
 void error(std::string_view text, LogSource source = {});
+// The type's name and the message: "MissingObject: there is no object".
+std::string textOf(const std::exception& error);
 // An exception that ended at a boundary: its type's name, its message and its stack text.
 void exception(const std::exception& error, LogSource source = {});
 // The exception being handled, of whatever type; for `catch (...)` at a boundary.

@@ -61,10 +61,13 @@ class Callable {
 class ScriptValue : public Callable {
  public:
   ScriptValue* script() final { return this; }
+  virtual bool isFunction() const = 0;
+
+ protected:
+  static constexpr size_t callSize = 128;
 
  private:
   friend class OutgoingCall;
-  static constexpr size_t callSize = 128;
   // Makes the call's object in `space`; none when inert.
   virtual Call* begin(void* space) = 0;
   virtual void run(Call& call) = 0;

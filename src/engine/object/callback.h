@@ -23,8 +23,11 @@ class Callback<R(A...)> {
   Callback(std::nullptr_t) {}
   // A C++ function of another signature is refused.
   explicit Callback(std::shared_ptr<Callable> callable) : callable_(std::move(callable)) {
-    if (callable_ && !callable_->script() && !dynamic_cast<Native*>(callable_.get())) {
-      throw WrongValue("a function with other parameters was expected");
+    if (!callable_) return;
+    ScriptValue* script = callable_->script();
+    if (script ? !script->isFunction() : !dynamic_cast<Native*>(callable_.get())) {
+      throw WrongValue(script ? "a function was expected"
+                              : "a function with other parameters was expected");
     }
   }
   template <class F>

@@ -83,6 +83,7 @@ class ClassInfo {
   const std::vector<const ClassInfo*>& requiredComponents() const { return required_; }
   const std::deque<FieldInfo>& fields() const { return fields_; }     // own ones, as declared
   const std::deque<MethodInfo>& methods() const { return methods_; }  // own ones, as declared
+  const std::deque<MethodInfo>& accessors() const { return accessors_; }  // of the properties
   const std::deque<MethodInfo>& constructors() const { return constructors_; }
   HookSlot* constructorHook() const { return constructorHook_; }
   bool isReplaceable() const { return isReplaceable_; }
@@ -97,6 +98,9 @@ class ClassInfo {
     }
     return kind.isInterface_ && hasInterface(kind);
   }
+
+  // The object as the methods of this class or interface take it.
+  void* selfOf(Object& object) const { return toInterface_ ? toInterface_(object) : &object; }
 
   // Of this class or one above it; null when there is none.
   const FieldInfo* field(std::string_view name) const;
@@ -139,6 +143,7 @@ class ClassInfo {
   bool isInterface_ = false;
   const TypeInfo* type_ = nullptr;
   uint32_t componentHooks_ = 0;
+  void* (*toInterface_)(Object&) = nullptr;
   Ref<Object> (*make_)() = nullptr;
   void (*reset_)() = nullptr;
 };
@@ -435,10 +440,12 @@ const ClassInfo& classOf() {
     made.isObject_ = isObject;
     made.isReplaceable_ = requires { T::replaceable; };
     if constexpr (!isObject) {
-      if constexpr (std::is_polymorphic_v<T>)
+      if constexpr (std::is_polymorphic_v<T>) {
         made.isInterface_ = true;
-      else
+        made.toInterface_ = [](Object& object) -> void* { return dynamic_cast<T*>(&object); };
+      } else {
         made.type_ = &typeOf<T>();
+      }
     }
     if constexpr (isObject && std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
       made.make_ = [] { return Ref<Object>(make<T>()); };
@@ -449,6 +456,9 @@ const ClassInfo& classOf() {
     if constexpr (requires { T::replaceable; }) made.constructorHook_ = &constructorHotfix<T>;
     Class<T> description(made);
     Description<T>::apply(description);
+    if constexpr (isObject && !std::is_same_v<T, Object>) {
+      if (!made.base_) made.base_ = &classOf<Object>();
+    }
     made.finish();
     return &made;
   }();

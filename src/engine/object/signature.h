@@ -204,7 +204,7 @@ const TypeInfo& parameterType() {
     return typeOf<void>();
   else if constexpr (ObjectPointer<Plain<P>>)
     return typeOf<Ref<std::remove_cv_t<std::remove_pointer_t<Plain<P>>>>>();
-  else if constexpr (std::is_same_v<Plain<P>, std::string_view>)
+  else if constexpr (std::is_convertible_v<Plain<P>, std::string_view>)
     return typeOf<std::string>();
   else if constexpr (isInOut<Plain<P>>)
     return typeOf<Plain<decltype(std::declval<P>().value)>>();

@@ -88,6 +88,7 @@ struct OptionalOps {
 struct FunctionOps {
   const std::shared_ptr<Callable>& (*get)(const void* callback);
   void (*set)(void* callback, std::shared_ptr<Callable> callable);
+  bool takesTable;  // holds a table of the scripts, not a function
 };
 
 struct TypeInfo {
@@ -97,8 +98,8 @@ struct TypeInfo {
   void (*destruct)(void* place);
   void (*assign)(void* to, const void* from);
   const ClassInfo& (*described)() = nullptr;  // Object, Struct
-  const TypeInfo* element = nullptr;          // Optional, List, Map
-  const TypeInfo* key = nullptr;              // Map
+  const TypeInfo* element = nullptr;          // Optional, List, Map, Dict
+  const TypeInfo* key = nullptr;              // Map, Dict
   const void* ops = nullptr;
   mutable const Enumeration* names = nullptr;  // Enum, once somebody has named its constants
   bool isPlain = false;                        // copied by copying its bytes
@@ -265,7 +266,10 @@ inline constexpr FunctionOps functionOps = {
     },
     [](void* callback, std::shared_ptr<Callable> callable) {
       *static_cast<F*>(callback) = F(std::move(callable));
-    }};
+    },
+    requires { typename F::IsTable; }};
+
+extern const MapOps dictOps;
 
 template <class T>
 TypeInfo make() {
@@ -282,6 +286,7 @@ TypeInfo make() {
     };
   }
   if constexpr (kind == TypeKind::Struct) {
+    static_assert(alignof(T) <= 16);  // the places that hold any type
     info.described = &classOf<T>;
   } else if constexpr (kind == TypeKind::Object) {
     using Kind = std::remove_reference_t<decltype(*std::declval<T>())>;
@@ -297,6 +302,10 @@ TypeInfo make() {
     info.key = &typeOf<typename T::key_type>();
     info.element = &typeOf<typename T::mapped_type>();
     info.ops = &mapOps<T>;
+  } else if constexpr (kind == TypeKind::Dict) {
+    info.key = &typeOf<std::string>();
+    info.element = &typeOf<Value>();
+    info.ops = &dictOps;
   } else if constexpr (kind == TypeKind::Function) {
     info.ops = &functionOps<T>;
   }

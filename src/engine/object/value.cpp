@@ -50,6 +50,24 @@ void Dict::clear() { entries_.clear(); }
 std::vector<DictEntry>::const_iterator Dict::begin() const { return entries_.begin(); }
 std::vector<DictEntry>::const_iterator Dict::end() const { return entries_.end(); }
 
+const MapOps types::dictOps = {
+    [](const void* dict) { return static_cast<const Dict*>(dict)->size(); },
+    [](void* dict, const void* key) -> void* {
+      return static_cast<Dict*>(dict)->find(*static_cast<const std::string*>(key));
+    },
+    [](void* dict, const void* key) -> void* {
+      return &(*static_cast<Dict*>(dict))[*static_cast<const std::string*>(key)];
+    },
+    [](void* dict, const void* key) {
+      return static_cast<Dict*>(dict)->remove(*static_cast<const std::string*>(key));
+    },
+    [](void* dict) { static_cast<Dict*>(dict)->clear(); },
+    [](void* dict, void* context, void (*visit)(void*, const void*, void*)) {
+      for (auto& [key, value] : *static_cast<Dict*>(dict)) {
+        visit(context, &key, const_cast<Value*>(&value));
+      }
+    }};
+
 bool operator==(const Dict& a, const Dict& b) {
   if (a.size() != b.size()) return false;
   for (auto& [key, value] : a) {

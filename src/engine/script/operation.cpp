@@ -1,0 +1,109 @@
+#include "engine/script/operation.h"
+
+#include <climits>
+
+#include "engine/script/conversion.h"
+#include "engine/script/native_call.h"
+
+namespace engine::script {
+
+Operation::Operation(const ClassInfo& kind, std::string_view name,
+                     const std::vector<const MethodInfo*>& methods, bool isStatic)
+    : kind(kind), name(name) {
+  for (const MethodInfo* method : methods) {
+    if (method->isStatic != isStatic) continue;
+    Form& form = forms_.emplace_back(Form{method, {}});
+    for (int i = 0; i < method->parameterCount; ++i) {
+      auto& parameter = method->parameters[i];
+      if (parameter.in) form.arguments.push_back(&parameter.type());
+      if (!parameter.in && !parameter.out) form.takesAnything = true;
+    }
+  }
+  if (forms_.size() == 1) return;
+  for (auto& form : forms_) {
+    if (form.takesAnything) {
+      byCount_.clear();
+      return;
+    }
+    byCount_.resize(std::max(byCount_.size(), form.arguments.size() + 1));
+  }
+  for (size_t count = 0; count < byCount_.size(); ++count) {
+    auto takes = [&](const Form& form) {
+      return static_cast<int>(count) >= form.needed() && count <= form.arguments.size();
+    };
+    if (std::count_if(forms_.begin(), forms_.end(), takes) == 1) {
+      byCount_[count] = &*std::find_if(forms_.begin(), forms_.end(), takes);
+    }
+  }
+}
+
+int Operation::run(lua_State* L, int first, void* self) const {
+  int count = lua_gettop(L) - first + 1;
+  const Form& form = forms_.size() == 1 ? forms_[0] : choose(L, first, count);
+  if (!form.method->defaultValues.empty()) count = form.fillDefaults(L, first, count);
+  NativeCall call(L, first, count);
+  (*form.method)(self, call);
+  return call.putCount();
+}
+
+int Operation::runOnObject(lua_State* L) const {
+  void* self = nullptr;
+  if (auto* box = boxAt<ObjectBox>(L, 1)) [[likely]] {
+    Object* object = box->object;
+    if (!object) throw NativeError("'" + std::string(name) + "' of a destroyed object");
+    if (object->isA(kind)) self = kind.selfOf(*object);
+  } else if (auto* box = boxAt<StructBox>(L, 1)) {
+    if (&box->type.described() == &kind) self = box->value;
+  }
+  if (!self) {
+    throw NativeError("'" + std::string(name) + "' was called on " + kindText(L, 1) + ", not on " +
+                      std::string(kind.name()) + " (a dot in place of a colon?)");
+  }
+  return run(L, 2, self);
+}
+
+const Operation::Form& Operation::choose(lua_State* L, int first, int count) const {
+  if (static_cast<size_t>(count) < byCount_.size() && byCount_[count]) return *byCount_[count];
+  const Form* best = nullptr;
+  int bestDistance = INT_MAX;
+  for (auto& form : forms_) {
+    int distance = form.distance(L, first, count);
+    if (distance < 0 || distance >= bestDistance) continue;
+    best = &form;
+    bestDistance = distance;
+  }
+  if (best) return *best;
+  std::string kinds;
+  for (int i = 0; i < count; ++i) kinds += (i ? ", " : "") + kindText(L, first + i);
+  throw NativeError("no form of '" + std::string(kind.name()) + "." + std::string(name) +
+                    "' takes (" + kinds + ")");
+}
+
+int Operation::Form::distance(lua_State* L, int first, int count) const {
+  // The number of arguments counts before their kinds.
+  constexpr int leftOut = 100000, anything = 1000000;
+  if (takesAnything) return anything;
+  int total = static_cast<int>(arguments.size());
+  if (count > total || count < needed()) return -1;
+  int sum = (total - count) * leftOut;
+  for (int i = 0; i < count; ++i) {
+    if (i >= needed() && lua_isnil(L, first + i)) continue;
+    int one = script::distance(L, first + i, *arguments[i]);
+    if (one < 0) return -1;
+    sum += one;
+  }
+  return sum;
+}
+
+int Operation::Form::fillDefaults(lua_State* L, int first, int count) const {
+  int total = static_cast<int>(arguments.size());
+  if (count < total) lua_settop(L, first + total - 1);
+  for (int i = needed(); i < total; ++i) {
+    if (!lua_isnil(L, first + i)) continue;
+    pushAny(L, method->defaultValues[i - needed()]);
+    lua_replace(L, first + i);
+  }
+  return std::max(count, total);
+}
+
+}  // namespace engine::script

@@ -1,0 +1,144 @@
+#include "engine/script/script_env.h"
+
+#include "engine/base/text.h"
+#include "engine/script/conversion.h"
+
+namespace engine {
+
+using namespace script;
+
+namespace {
+constexpr char kEnvironment = 0;  // the registry's key of the environment
+}
+
+ScriptEnv::ScriptEnv() {
+  if (interpreter) throw std::logic_error("an interpreter exists already");
+  openInterpreter();
+  interpreter_ = interpreter;
+  lua_State* L = interpreter_->main;
+  lua_pushlightuserdata(L, this);
+  lua_rawsetp(L, LUA_REGISTRYINDEX, &kEnvironment);
+  // package.searchers, between the preloaded modules and the files
+  lua_getglobal(L, "table");
+  lua_getfield(L, -1, "insert");
+  lua_getglobal(L, "package");
+  lua_getfield(L, -1, "searchers");
+  lua_remove(L, -2);
+  lua_pushinteger(L, 2);
+  lua_pushcfunction(L, &ScriptEnv::search);
+  lua_call(L, 3, 0);
+  lua_pop(L, 1);
+}
+
+ScriptEnv::~ScriptEnv() { close(); }
+
+void ScriptEnv::close() {
+  if (Interpreter* in = std::exchange(interpreter_, nullptr)) closeInterpreter(*in);
+}
+
+Interpreter& ScriptEnv::open() const {
+  if (!interpreter_) throw MissingObject("the interpreter is closed");
+  return *interpreter_;
+}
+
+Value ScriptEnv::path(std::string_view path) const {
+  Use use(open());
+  lua_State* L = use.L;
+  lua_pushglobaltable(L);
+  if (path.starts_with("_G.")) path.remove_prefix(3);
+  for (auto& name : split(path, ".")) {
+    if (!lua_istable(L, -1) && !lua_isuserdata(L, -1)) return {};
+    lua_pushlstring(L, name.data(), name.size());
+    use.call([](lua_State* L) { return lua_gettable(L, 1), 1; }, 2, 1);
+  }
+  return readAny(L, -1);
+}
+
+Value ScriptEnv::global(std::string_view name) const {
+  Use use(open());
+  lua_pushglobaltable(use.L);
+  lua_pushlstring(use.L, name.data(), name.size());
+  use.call([](lua_State* L) { return lua_gettable(L, 1), 1; }, 2, 1);
+  return readAny(use.L, -1);
+}
+
+void ScriptEnv::setGlobal(std::string_view name, const Value& value) {
+  Use use(open());
+  lua_pushglobaltable(use.L);
+  lua_pushlstring(use.L, name.data(), name.size());
+  pushAny(use.L, value);
+  use.call([](lua_State* L) { return lua_settable(L, 1), 0; }, 3, 0);
+}
+
+ScriptFunction ScriptEnv::closure(NativeFunction function, const std::vector<Value>& upvalues) {
+  Use use(open());
+  lua_pushlightuserdata(use.L, reinterpret_cast<void*>(function));
+  for (auto& value : upvalues) pushAny(use.L, value);
+  auto call = [](lua_State* L) {
+    auto function = reinterpret_cast<NativeFunction>(lua_touserdata(L, lua_upvalueindex(1)));
+    return guardedCall(L, [=] {
+      NativeCall call(L, 1, lua_gettop(L));
+      function(call);
+      return call.putCount();
+    });
+  };
+  lua_pushcclosure(use.L, call, static_cast<int>(upvalues.size()) + 1);
+  return ScriptFunction(hold(use.L, -1));
+}
+
+ScriptFunction ScriptEnv::compile(ByteView code, const std::string& chunkName,
+                                  const ScriptTable& environment) {
+  Use use(open());
+  auto* text = reinterpret_cast<const char*>(code.data());
+  if (luaL_loadbufferx(use.L, text, code.size(), chunkName.c_str(), "t") != LUA_OK) {
+    throw ScriptError(std::string(readText(use.L, -1)), "");
+  }
+  if (environment) {
+    pushCallable(use.L, environment.callable());
+    lua_setupvalue(use.L, -2, 1);
+  }
+  return ScriptFunction(hold(use.L, -1));
+}
+
+std::vector<Value> ScriptEnv::run(std::string_view text, const std::string& chunkName) {
+  return compile(text, chunkName)();
+}
+
+int ScriptEnv::search(lua_State* L) {
+  return guardedCall(L, [L] {
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &kEnvironment);
+    auto& env = *static_cast<ScriptEnv*>(lua_touserdata(L, -1));
+    std::string name(readText(L, 1));
+    for (auto& load : env.loaders_) {
+      auto code = load(name);
+      if (!code) continue;
+      auto* text = reinterpret_cast<const char*>(code->data());
+      if (luaL_loadbufferx(L, text, code->size(), ("@" + name).c_str(), "t") != LUA_OK) {
+        throw NativeError("error loading module " + name + " from CustomLoader, " +
+                          std::string(readText(L, -1)));
+      }
+      lua_pushvalue(L, 1);
+      return 2;
+    }
+    std::string missing = "\n\tno such file '" + name + "' in CustomLoaders!";
+    lua_pushlstring(L, missing.data(), missing.size());
+    return 1;
+  });
+}
+
+void ScriptEnv::tick() {
+  Use use(open());
+  freeDropped();
+  lua_gc(use.L, LUA_GCSTEP, 0);
+}
+
+void ScriptEnv::collect() {
+  Use use(open());
+  freeDropped();
+  lua_gc(use.L, LUA_GCCOLLECT);
+  freeDropped();
+}
+
+void ScriptEnv::describe(Class<ScriptEnv>& c) { c.name("ScriptEnv"); }
+
+}  // namespace engine
