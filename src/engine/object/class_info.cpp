@@ -59,15 +59,18 @@ const std::vector<const Enumeration*>& Enumeration::all() { return classes::enum
 
 // --- ClassInfo ---
 
-void ClassInfo::finish() {
-  if (base_) {
-    ancestors_ = base_->ancestors_;
-    if (!reset_) reset_ = nullptr;
+const ClassInfo& ClassInfo::describe(const ClassFacts& facts) {
+  auto& info = *new ClassInfo(facts);
+  facts.describe(info);
+  if (!info.base_ && facts.isObject && facts.describe != classes::factsOf<Object>().describe) {
+    info.base_ = &classOf<Object>();
   }
-  depth_ = ancestors_.size();
-  ancestors_.push_back(this);
-  for (auto& method : methods_) methodsByName_.emplace(method.name, &method);
-  for (auto& field : fields_) fieldsByName_.emplace(field.name, &field);
+  if (info.base_) info.ancestors_ = info.base_->ancestors_;
+  info.depth_ = info.ancestors_.size();
+  info.ancestors_.push_back(&info);
+  for (auto& method : info.methods_) info.methodsByName_.emplace(method.name, &method);
+  for (auto& field : info.fields_) info.fieldsByName_.emplace(field.name, &field);
+  return info;
 }
 
 bool ClassInfo::hasInterface(const ClassInfo& kind) const {
@@ -104,8 +107,8 @@ std::vector<const MethodInfo*> ClassInfo::overloads(std::string_view name) const
 }
 
 Ref<Object> ClassInfo::make() const {
-  if (!make_) throw std::runtime_error("can't make a new " + std::string(fullName_));
-  return make_();
+  if (!facts_.make) throw std::runtime_error("can't make a new " + std::string(fullName_));
+  return facts_.make();
 }
 
 const std::vector<const ClassInfo*>& ClassInfo::all() {
@@ -139,6 +142,66 @@ void ClassInfo::resetAll() {
   for (const ClassInfo* info : all()) {
     if (info->reset_) info->reset_();
   }
+}
+
+// --- ClassBuilder ---
+
+void ClassBuilder::setName(const char* fullName) {
+  info_.fullName_ = fullName;
+  info_.name_ = info_.fullName_.substr(info_.fullName_.rfind('.') + 1);
+}
+void ClassBuilder::setBase(const ClassInfo& base) { info_.base_ = &base; }
+void ClassBuilder::addInterface(const ClassInfo& interface) {
+  info_.interfaces_.push_back(&interface);
+}
+void ClassBuilder::addNeed(const ClassInfo& component) { info_.required_.push_back(&component); }
+void ClassBuilder::setReset(void (*function)()) { info_.reset_ = function; }
+
+FieldInfo& ClassBuilder::addField(const char* name, const TypeInfo& type, ptrdiff_t offset) {
+  FieldInfo& field = info_.fields_.emplace_back();
+  field.name = name;
+  field.type = &type;
+  field.offset = offset;
+  field.isStored = true;
+  return field;
+}
+
+FieldInfo& ClassBuilder::addStatic(const char* name, const TypeInfo& type, void* place) {
+  FieldInfo& field = info_.fields_.emplace_back();
+  field.name = name;
+  field.type = &type;
+  field.place = place;
+  field.isStatic = true;
+  return field;
+}
+
+FieldInfo& ClassBuilder::addProperty(const char* name, const Accessor& get, const Accessor* set) {
+  FieldInfo& field = info_.fields_.emplace_back();
+  field.name = name;
+  field.get = addAccessor("get_", name, get);
+  field.type = &field.get->result();
+  field.isStatic = field.get->isStatic;
+  if (set) field.set = addAccessor("set_", name, *set);
+  return field;
+}
+
+const MethodInfo* ClassBuilder::addAccessor(const char* prefix, const char* name,
+                                            const Accessor& accessor) {
+  return &info_.accessors_.emplace_back(MethodInfo{accessor.method.code,
+                                                   classes::keep(std::string(prefix) + name),
+                                                   accessor.method.member,
+                                                   accessor.hook,
+                                                   {}});
+}
+
+MethodInfo& ClassBuilder::addMethod(const char* name, const classes::Method& method,
+                                    HookSlot* hook) {
+  return info_.methods_.emplace_back(MethodInfo{method.code, name, method.member, hook, {}});
+}
+
+MethodInfo& ClassBuilder::addConstructor(const classes::Method& method) {
+  return info_.constructors_.emplace_back(
+      MethodInfo{method.code, "new", method.member, nullptr, {}});
 }
 
 // --- By name ---

@@ -36,14 +36,18 @@ struct MemberPointer {
   }
 };
 
-struct MethodInfo {
-  std::string_view name;
+// What all methods of one signature have in common.
+struct MethodCode {
   bool isStatic = false;
   void (*run)(const MemberPointer& member, void* self, Call& call) = nullptr;
-  MemberPointer member{};
   const TypeInfo& (*result)() = nullptr;
   const ParameterInfo* parameters = nullptr;
   int parameterCount = 0;
+};
+
+struct MethodInfo : MethodCode {
+  std::string_view name;
+  MemberPointer member{};
   HookSlot* hook = nullptr;          // of replaceable classes
   std::vector<Value> defaultValues;  // of the last parameters
 
@@ -74,33 +78,50 @@ struct FieldInfo {
   }
 };
 
+// What the compiler knows of a class, beside its description.
+struct ClassFacts {
+  bool isObject = false;
+  bool isReplaceable = false;
+  const TypeInfo* type = nullptr;
+  void* (*toInterface)(Object&) = nullptr;  // of interfaces
+  Ref<Object> (*make)() = nullptr;
+  uint32_t componentHooks = 0;
+  HookSlot* constructorHook = nullptr;
+  void (*describe)(ClassInfo& info) = nullptr;
+};
+
 class ClassInfo {
  public:
+  // Runs the description. The class lives as long as the program.
+  static const ClassInfo& describe(const ClassFacts& facts);
+
   std::string_view name() const { return name_; }          // "CardTable"
   std::string_view fullName() const { return fullName_; }  // "Kvrn.Game.CardTable"
   const ClassInfo* base() const { return base_; }
   const std::vector<const ClassInfo*>& interfaces() const { return interfaces_; }
   const std::vector<const ClassInfo*>& requiredComponents() const { return required_; }
-  const std::deque<FieldInfo>& fields() const { return fields_; }     // own ones, as declared
-  const std::deque<MethodInfo>& methods() const { return methods_; }  // own ones, as declared
+  const std::deque<FieldInfo>& fields() const { return fields_; }         // own ones, as declared
+  const std::deque<MethodInfo>& methods() const { return methods_; }      // own ones, as declared
   const std::deque<MethodInfo>& accessors() const { return accessors_; }  // of the properties
   const std::deque<MethodInfo>& constructors() const { return constructors_; }
-  HookSlot* constructorHook() const { return constructorHook_; }
-  bool isReplaceable() const { return isReplaceable_; }
-  bool isObject() const { return isObject_; }
-  const TypeInfo* type() const { return type_; }  // of plain types held by value
-  uint32_t componentHooks() const { return componentHooks_; }
+  HookSlot* constructorHook() const { return facts_.constructorHook; }
+  bool isReplaceable() const { return facts_.isReplaceable; }
+  bool isObject() const { return facts_.isObject; }
+  const TypeInfo* type() const { return facts_.type; }  // of plain types held by value
+  uint32_t componentHooks() const { return facts_.componentHooks; }
 
   // Classes and interfaces, itself included.
   bool isA(const ClassInfo& kind) const {
     if (kind.depth_ < ancestors_.size()) {
       if (ancestors_[kind.depth_] == &kind) return true;
     }
-    return kind.isInterface_ && hasInterface(kind);
+    return kind.facts_.toInterface && hasInterface(kind);
   }
 
   // The object as the methods of this class or interface take it.
-  void* selfOf(Object& object) const { return toInterface_ ? toInterface_(object) : &object; }
+  void* selfOf(Object& object) const {
+    return facts_.toInterface ? facts_.toInterface(object) : &object;
+  }
 
   // Of this class or one above it; null when there is none.
   const FieldInfo* field(std::string_view name) const;
@@ -108,7 +129,7 @@ class ClassInfo {
   // The overloads of one name, own class first.
   std::vector<const MethodInfo*> overloads(std::string_view name) const;
 
-  bool canMake() const { return make_ != nullptr; }
+  bool canMake() const { return facts_.make != nullptr; }
   // A new object, for classes made without arguments. Throws for others.
   Ref<Object> make() const;
 
@@ -120,13 +141,12 @@ class ClassInfo {
   static void resetAll();
 
  private:
-  template <class T>
-  friend class Class;
-  template <class T>
-  friend const ClassInfo& classOf();
+  friend class ClassBuilder;
+  explicit ClassInfo(const ClassFacts& facts) : facts_(facts) {}
 
   bool hasInterface(const ClassInfo& kind) const;
-  void finish();
+
+  const ClassFacts facts_;
 
   std::string_view name_, fullName_;
   const ClassInfo* base_ = nullptr;
@@ -137,14 +157,6 @@ class ClassInfo {
   std::deque<MethodInfo> methods_, accessors_, constructors_;
   std::unordered_multimap<std::string_view, const MethodInfo*> methodsByName_;
   std::unordered_map<std::string_view, const FieldInfo*> fieldsByName_;
-  HookSlot* constructorHook_ = nullptr;
-  bool isReplaceable_ = false;
-  bool isObject_ = false;
-  bool isInterface_ = false;
-  const TypeInfo* type_ = nullptr;
-  uint32_t componentHooks_ = 0;
-  void* (*toInterface_)(Object&) = nullptr;
-  Ref<Object> (*make_)() = nullptr;
   void (*reset_)() = nullptr;
 };
 
@@ -185,6 +197,9 @@ struct Description {
 };
 
 namespace classes {
+
+// Texts that live as long as the program.
+std::string_view keep(std::string text);
 
 using ClassOf = const ClassInfo& (*)();
 bool add(ClassOf classOf);
@@ -240,179 +255,165 @@ MemberPointer pointer(M member) {
 template <class T>
 using CallBase = std::conditional_t<std::is_base_of_v<Object, T>, Object, T>;
 
+template <auto run, bool isStatic, class R, class... A>
+inline constexpr MethodCode code{isStatic, run, &signature::parameterType<R>,
+                                 signature::parameters<A...>, sizeof...(A)};
+
+struct Method {
+  const MethodCode& code;
+  MemberPointer member;
+};
+
 template <class T, class R, class C, class... A>
-MethodInfo method(R (C::*member)(A...)) {
+Method method(R (C::*member)(A...)) {
   using Base = CallBase<T>;
-  return {{},
-          false,
-          &Methods<R, A...>::template member<Base>,
-          pointer(static_cast<R (Base::*)(A...)>(static_cast<R (T::*)(A...)>(member))),
-          &signature::parameterType<R>,
-          signature::parameters<A...>,
-          sizeof...(A)};
+  return {code<&Methods<R, A...>::template member<Base>, false, R, A...>,
+          pointer(static_cast<R (Base::*)(A...)>(static_cast<R (T::*)(A...)>(member)))};
 }
 template <class T, class R, class C, class... A>
-MethodInfo method(R (C::*member)(A...) const) {
+Method method(R (C::*member)(A...) const) {
   using Base = CallBase<T>;
-  return {{},
-          false,
-          &Methods<R, A...>::template constMember<Base>,
-          pointer(static_cast<R (Base::*)(A...) const>(static_cast<R (T::*)(A...) const>(member))),
-          &signature::parameterType<R>,
-          signature::parameters<A...>,
-          sizeof...(A)};
+  return {code<&Methods<R, A...>::template constMember<Base>, false, R, A...>,
+          pointer(static_cast<R (Base::*)(A...) const>(static_cast<R (T::*)(A...) const>(member)))};
 }
 template <class T, class R, class... A>
-MethodInfo method(R (*function)(A...)) {
-  return {{},
-          true,
-          &Methods<R, A...>::function,
-          pointer(function),
-          &signature::parameterType<R>,
-          signature::parameters<A...>,
-          sizeof...(A)};
+Method method(R (*function)(A...)) {
+  return {code<&Methods<R, A...>::function, true, R, A...>, pointer(function)};
 }
 template <class T, class R, class Self, class... A>
-MethodInfo extension(R (*function)(Self, A...)) {
+Method extension(R (*function)(Self, A...)) {
   static_assert(std::is_reference_v<Self>, "the object comes by reference");
-  return {{},
-          false,
-          &Methods<R, A...>::template extension<Self>,
-          pointer(function),
-          &signature::parameterType<R>,
-          signature::parameters<A...>,
-          sizeof...(A)};
+  return {code<&Methods<R, A...>::template extension<Self>, false, R, A...>, pointer(function)};
 }
 
 }  // namespace classes
 
+// The part of `Class` that is the same for all types.
+class ClassBuilder {
+ public:
+  explicit ClassBuilder(ClassInfo& info) : info_(info) {}
+
+ protected:
+  struct Accessor {
+    classes::Method method;
+    HookSlot* hook;
+  };
+
+  void setName(const char* fullName);
+  void setBase(const ClassInfo& base);
+  void addInterface(const ClassInfo& interface);
+  void addNeed(const ClassInfo& component);
+  void setReset(void (*function)());
+  FieldInfo& addField(const char* name, const TypeInfo& type, ptrdiff_t offset);
+  FieldInfo& addStatic(const char* name, const TypeInfo& type, void* place);
+  FieldInfo& addProperty(const char* name, const Accessor& get, const Accessor* set);
+  MethodInfo& addMethod(const char* name, const classes::Method& method, HookSlot* hook);
+  MethodInfo& addConstructor(const classes::Method& method);
+
+ private:
+  const MethodInfo* addAccessor(const char* prefix, const char* name, const Accessor& accessor);
+
+  ClassInfo& info_;
+};
+
 // What a `describe` fills in.
 template <class T>
-class Class {
+class Class : ClassBuilder {
  public:
-  explicit Class(ClassInfo& info) : info_(info) {}
+  using ClassBuilder::ClassBuilder;
 
   Class& name(const char* fullName) {
     (void)&classes::Registration<T>::done;
-    info_.fullName_ = fullName;
-    info_.name_ = info_.fullName_.substr(info_.fullName_.rfind('.') + 1);
+    setName(fullName);
     return *this;
   }
   template <class B>
   Class& base() {
     static_assert(std::is_base_of_v<B, T>);
-    info_.base_ = &classOf<B>();
+    setBase(classOf<B>());
     return *this;
   }
   template <class I>
   Class& implements() {
     static_assert(std::is_base_of_v<I, T>);
-    info_.interfaces_.push_back(&classOf<I>());
+    addInterface(classOf<I>());
     return *this;
   }
   // Components that are added before this one when the object lacks them.
   template <class C>
   Class& needs() {
-    info_.required_.push_back(&classOf<C>());
+    addNeed(classOf<C>());
     return *this;
   }
   // What `ClassInfo::resetAll` runs.
   Class& reset(void (*function)()) {
-    info_.reset_ = function;
+    setReset(function);
     return *this;
   }
 
   // A data member, static or not. A plain one is stored unless said otherwise.
   template <auto M>
   FieldInfo& field(const char* name) {
-    FieldInfo field;
-    field.name = name;
     if constexpr (std::is_member_object_pointer_v<decltype(M)>) {
       using Type = std::remove_cvref_t<decltype(std::declval<T&>().*M)>;
-      field.type = &typeOf<Type>();
-      field.offset = std::bit_cast<ptrdiff_t>(static_cast<Type T::*>(M));
-      field.isStored = true;
+      return addField(name, typeOf<Type>(), std::bit_cast<ptrdiff_t>(static_cast<Type T::*>(M)));
     } else {
-      using Type = std::remove_pointer_t<decltype(M)>;
-      field.type = &typeOf<std::remove_cv_t<Type>>();
-      field.place = const_cast<std::remove_cv_t<Type>*>(M);
-      field.isStatic = true;
+      using Type = std::remove_cv_t<std::remove_pointer_t<decltype(M)>>;
+      return addStatic(name, typeOf<Type>(), const_cast<Type*>(M));
     }
-    return info_.fields_.emplace_back(field);
   }
 
   // A value behind a getter and, where it can be written, a setter: member functions, static ones,
   // or lambdas that take the object first. Not stored unless said so.
   template <auto Get, auto Set = nullptr>
   FieldInfo& property(const char* name) {
-    FieldInfo field;
-    field.name = name;
-    field.get = &accessor<Get>("get_", name);
-    field.type = &field.get->result();
-    field.isStatic = field.get->isStatic;
-    if constexpr (!std::is_same_v<decltype(Set), std::nullptr_t>) {
-      field.set = &accessor<Set>("set_", name);
+    Accessor get{codeOf<Get>(), hookOf<Get>()};
+    if constexpr (std::is_same_v<decltype(Set), std::nullptr_t>) {
+      return addProperty(name, get, nullptr);
+    } else {
+      Accessor set{codeOf<Set>(), hookOf<Set>()};
+      return addProperty(name, get, &set);
     }
-    return info_.fields_.emplace_back(field);
   }
 
   // A member function, a static one, or a lambda that takes the object first. Several of one name
   // are overloads.
   template <auto M>
   MethodInfo& method(const char* name) {
-    return add<M>(info_.methods_, name);
+    return addMethod(name, codeOf<M>(), hookOf<M>());
   }
 
   // A static function written as a lambda.
   template <auto M>
   MethodInfo& function(const char* name) {
-    MethodInfo info = classes::method<T>(+M);
-    info.name = name;
-    return info_.methods_.emplace_back(info);
+    return addMethod(name, classes::method<T>(+M), nullptr);
   }
 
   // What `Class(arguments)` makes in a script.
   template <class... A>
   MethodInfo& constructor() {
-    MethodInfo info = classes::method<T>(&construct<A...>);
-    info.name = "new";
-    return info_.constructors_.emplace_back(info);
+    return addConstructor(classes::method<T>(&construct<A...>));
   }
 
  private:
   template <auto M>
-  MethodInfo& add(std::deque<MethodInfo>& to, std::string_view name) {
-    MethodInfo info;
-    if constexpr (std::is_class_v<decltype(M)>) {
-      info = classes::extension<T>(+M);
-    } else {
-      info = classes::method<T>(M);
-      if constexpr (requires { T::replaceable; }) info.hook = &hotfix<M>;
-    }
-    info.name = name;
-    return to.emplace_back(info);
+  static classes::Method codeOf() {
+    if constexpr (std::is_class_v<decltype(M)>)
+      return classes::extension<T>(+M);
+    else
+      return classes::method<T>(M);
   }
   template <auto M>
-  MethodInfo& accessor(const char* prefix, const char* name) {
-    return add<M>(info_.accessors_, keepName(std::string(prefix) + name));
+  static HookSlot* hookOf() {
+    if constexpr (!std::is_class_v<decltype(M)> && requires { T::replaceable; })
+      return &hotfix<M>;
+    else
+      return nullptr;
   }
-  static std::string_view keepName(std::string name);
 
   template <class... A>
   static auto construct(A... arguments);
-
-  ClassInfo& info_;
 };
-
-namespace classes {
-// Texts that live as long as the program.
-std::string_view keep(std::string text);
-}  // namespace classes
-
-template <class T>
-std::string_view Class<T>::keepName(std::string name) {
-  return classes::keep(std::move(name));
-}
 
 // --- Making and telling kinds ---
 
@@ -432,37 +433,38 @@ auto Class<T>::construct(A... arguments) {
     return T(std::forward<A>(arguments)...);
 }
 
+namespace classes {
+
+template <class T>
+constexpr ClassFacts factsOf() {
+  ClassFacts facts;
+  facts.isObject = std::is_base_of_v<Object, T>;
+  facts.isReplaceable = requires { T::replaceable; };
+  if constexpr (!std::is_base_of_v<Object, T>) {
+    if constexpr (std::is_polymorphic_v<T>)
+      facts.toInterface = [](Object& object) -> void* { return dynamic_cast<T*>(&object); };
+    else
+      facts.type = &typeOf<T>();
+  } else if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
+    facts.make = [] { return Ref<Object>(engine::make<T>()); };
+  }
+  if constexpr (requires { typename T::ComponentHooks; }) {
+    facts.componentHooks = T::ComponentHooks::template of<T>();
+  }
+  if constexpr (requires { T::replaceable; }) facts.constructorHook = &constructorHotfix<T>;
+  facts.describe = [](ClassInfo& info) {
+    Class<T> description(info);
+    Description<T>::apply(description);
+  };
+  return facts;
+}
+
+}  // namespace classes
+
 template <class T>
 const ClassInfo& classOf() {
-  static const ClassInfo* const info = [] {
-    static ClassInfo made;
-    constexpr bool isObject = std::is_base_of_v<Object, T>;
-    made.isObject_ = isObject;
-    made.isReplaceable_ = requires { T::replaceable; };
-    if constexpr (!isObject) {
-      if constexpr (std::is_polymorphic_v<T>) {
-        made.isInterface_ = true;
-        made.toInterface_ = [](Object& object) -> void* { return dynamic_cast<T*>(&object); };
-      } else {
-        made.type_ = &typeOf<T>();
-      }
-    }
-    if constexpr (isObject && std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
-      made.make_ = [] { return Ref<Object>(make<T>()); };
-    }
-    if constexpr (requires { typename T::ComponentHooks; }) {
-      made.componentHooks_ = T::ComponentHooks::template of<T>();
-    }
-    if constexpr (requires { T::replaceable; }) made.constructorHook_ = &constructorHotfix<T>;
-    Class<T> description(made);
-    Description<T>::apply(description);
-    if constexpr (isObject && !std::is_same_v<T, Object>) {
-      if (!made.base_) made.base_ = &classOf<Object>();
-    }
-    made.finish();
-    return &made;
-  }();
-  return *info;
+  static const ClassInfo& info = ClassInfo::describe(classes::factsOf<T>());
+  return info;
 }
 
 template <class U>

@@ -131,8 +131,9 @@ class AnyPlace {
   void* place_;
 };
 
+// The table of a type is laid out by the compiler; nothing runs to make it.
 template <class T>
-const TypeInfo& typeOf();
+constexpr const TypeInfo& typeOf();
 
 // --- How the tables are made ---
 
@@ -267,12 +268,14 @@ inline constexpr FunctionOps functionOps = {
     [](void* callback, std::shared_ptr<Callable> callable) {
       *static_cast<F*>(callback) = F(std::move(callable));
     },
-    requires { typename F::IsTable; }};
+    requires {typename F::IsTable;
+}  // namespace types
+};  // namespace engine
 
 extern const MapOps dictOps;
 
 template <class T>
-TypeInfo make() {
+constexpr TypeInfo make() {
   constexpr TypeKind kind = kindOf<T>();
   TypeInfo info{kind, 0, nullptr, nullptr, nullptr};
   if constexpr (kind != TypeKind::Void) {
@@ -312,12 +315,14 @@ TypeInfo make() {
   return info;
 }
 
+template <class T>
+inline constinit const TypeInfo table = make<T>();
+
 }  // namespace types
 
 template <class T>
-const TypeInfo& typeOf() {
-  static const TypeInfo info = types::make<T>();
-  return info;
+constexpr const TypeInfo& typeOf() {
+  return types::table<T>;
 }
 
 }  // namespace engine

@@ -79,6 +79,13 @@ bool operator==(const Dict& a, const Dict& b) {
 
 // --- Value ---
 
+// Written out here, since they are costly to compile.
+Value::Value(const Value&) = default;
+Value::Value(Value&&) noexcept = default;
+Value& Value::operator=(const Value&) = default;
+Value& Value::operator=(Value&&) noexcept = default;
+Value::~Value() = default;
+
 namespace {
 
 template <class... F>

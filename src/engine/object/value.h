@@ -88,6 +88,11 @@ class Value {
   using List = std::vector<Value>;
 
   Value() = default;
+  Value(const Value&);
+  Value(Value&&) noexcept;
+  Value& operator=(const Value&);
+  Value& operator=(Value&&) noexcept;
+  ~Value();
   Value(std::nullptr_t) {}
   Value(bool v) : data_(v) {}
   Value(int32_t v) : data_(v) {}
