@@ -3,8 +3,6 @@
 #include <curl/curl.h>
 #include <signal.h>
 
-#include "engine/base/log.h"
-#include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/base/threads.h"
 #include "engine/frame/frame.h"
@@ -205,6 +203,7 @@ void WebThread::Exchange::prepare() {
   }
   headers.clear();
   begun = false;
+  *error = 0;
 
   curl_easy_reset(curl);
   auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
