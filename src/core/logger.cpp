@@ -100,6 +100,10 @@ void D::describe(Class<D>& c) {
   c.function<[](const Failure& exception, Object* context) { LogException(exception, context); }>(
        "LogException")
       .defaults({nullptr});
+  c.function<[](const std::string& caught, Object* context) {  // what `pcall` gives
+     if (IsPrintLevel(EXCEPTION)) log::write(LogKind::Exception, caught, context);
+   }>("LogException")
+      .defaults({nullptr});
   c.method<&D::Init>("Init");
   c.method<&D::AutoRefreshLogLevel>("AutoRefreshLogLevel");
   c.method<&D::SetLogLevel>("SetLogLevel");

@@ -174,7 +174,10 @@ std::string Value::toText() const {
                         [](const Bytes& v) { return std::string(v.begin(), v.end()); },
                         [](const DateTime& v) { return v.text(); },
                         [](const Ref<Object>& v) { return v ? v->toText() : std::string("null"); },
-                        [](const std::shared_ptr<Callable>&) { return std::string("function"); },
+                        [](const std::shared_ptr<Callable>& v) {
+                          bool isTable = v->script() && !v->script()->isFunction();
+                          return std::string(isTable ? "table" : "function");
+                        },
                         [](const List& v) {
                           std::string text = "[";
                           for (auto& item : v)
