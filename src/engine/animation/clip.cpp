@@ -1,5 +1,7 @@
 #include "engine/animation/clip.h"
 
+#include "engine/content/asset_kind.h"
+
 namespace engine {
 
 void Clip::add(ClipCurve curve) {
@@ -25,6 +27,8 @@ void Clip::setEvents(Events events) {
 }
 
 namespace {
+
+const bool known = AssetKind::add({.kind = &classOf<Clip>, .extensions = {"anim"}});
 
 Enumeration wrapModes("WrapMode", {{"Once", WrapMode::Once},
                                    {"Loop", WrapMode::Loop},

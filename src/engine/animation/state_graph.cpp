@@ -3,6 +3,7 @@
 #include <zlib.h>
 
 #include "engine/base/log.h"
+#include "engine/content/asset_kind.h"
 
 namespace engine {
 
@@ -67,6 +68,8 @@ void StateGraph::prepare() {
 // --- Descriptions ---
 
 namespace {
+
+const bool known = AssetKind::add({.kind = &classOf<StateGraph>, .extensions = {"controller"}});
 
 Enumeration kinds("GraphParameter.Kind", {{"Bool", GraphParameter::Kind::Bool},
                                           {"Int", GraphParameter::Kind::Int},

@@ -31,7 +31,8 @@ struct Packed {
 };
 
 void collectReferences(const Json& json, const std::string& from, std::vector<Reference>& found) {
-  if (json.is_object() && json.contains("asset")) {
+  // A field may have that name, too.
+  if (json.is_object() && json.contains("asset") && json["asset"].is_string()) {
     found.push_back({jsonGet<std::string>(json, "asset"), json.value("kind", ""), from});
   }
   if (!json.is_structured()) return;

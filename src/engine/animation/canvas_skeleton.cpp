@@ -1,0 +1,80 @@
+#include "engine/animation/canvas_skeleton.h"
+
+#include "engine/base/log.h"
+#include "engine/frame/clock.h"
+#include "engine/frame/frame.h"
+#include "engine/object/hook_list.h"
+
+namespace engine {
+
+namespace {
+
+HookList skeletons;
+
+const FrameStep stepSkeletons(Phase::Skeletons, [] {
+  const float seconds = clock().frameTime();
+  skeletons.run([&](Component& skeleton) {
+    guarded(skeleton, [&] { static_cast<CanvasSkeleton&>(skeleton).advance(seconds); });
+  });
+});
+
+}  // namespace
+
+void CanvasSkeleton::setData(SkeletonData* data) {
+  player_.setData(data);
+  markAllDirty();
+}
+
+void CanvasSkeleton::onEnabled() {
+  Graphic::onEnabled();
+  skeletons.add(*this);
+}
+
+void CanvasSkeleton::onDisabled() {
+  skeletons.remove(*this);
+  Graphic::onDisabled();
+}
+
+void CanvasSkeleton::advance(float seconds) {
+  if (isFrozen || !data()) return;
+  player_.advance(seconds);
+  markVerticesDirty();
+}
+
+Texture* CanvasSkeleton::mainTexture() const {
+  const Material* atlas = data() ? data()->primaryMaterial() : nullptr;
+  Texture* texture = atlas ? atlas->mainTexture() : nullptr;
+  return texture ? texture : Graphic::mainTexture();
+}
+
+void CanvasSkeleton::populate(MeshBuilder& builder) {
+  Skeleton* posed = skeleton();
+  if (!posed) return;
+  auto& corners = posed->corners();
+  for (size_t i = 0; i < corners.size(); i += 4) {
+    UiVertex quad[4];
+    for (int corner = 0; corner < 4; ++corner) {
+      quad[corner].position = Vec3(corners[i + corner].position, 0);
+      quad[corner].color = toColor32(color());
+      quad[corner].uv0 = corners[i + corner].uv;
+    }
+    builder.addQuad(quad);
+  }
+}
+
+void CanvasSkeleton::describe(Class<CanvasSkeleton>& c) {
+  c.name("CanvasSkeleton").base<Graphic>();
+  c.property<&CanvasSkeleton::startingAnimation, &CanvasSkeleton::setStartingAnimation>(
+       "startingAnimation")
+      .stored();
+  c.property<&CanvasSkeleton::startingLoops, &CanvasSkeleton::setStartingLoops>("startingLoops")
+      .stored();
+  c.property<&CanvasSkeleton::initialSkin, &CanvasSkeleton::setInitialSkin>("initialSkin").stored();
+  c.property<&CanvasSkeleton::data, &CanvasSkeleton::setData>("data").stored();
+  c.field<&CanvasSkeleton::isFrozen>("isFrozen");
+  c.property<&CanvasSkeleton::skeleton>("skeleton");
+  c.property<&CanvasSkeleton::tracks>("tracks");
+  c.method<&CanvasSkeleton::advance>("advance");
+}
+
+}  // namespace engine

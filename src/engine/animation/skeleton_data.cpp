@@ -1,0 +1,105 @@
+#include "engine/animation/skeleton_data.h"
+
+#include "engine/base/log.h"
+
+namespace engine {
+
+const SkeletonAnimation* SkeletonData::animation(std::string_view name) const {
+  auto found = std::ranges::find(animations, name, &SkeletonAnimation::name);
+  return found == animations.end() ? nullptr : &*found;
+}
+
+Material* SkeletonData::primaryMaterial() const {
+  return atlases.empty() ? nullptr : atlases[0].primaryMaterial.get();
+}
+
+void SkeletonData::onLoaded() {
+  // Among the first `count` bones.
+  auto find = [&](const std::string& bone, size_t count) {
+    for (size_t i = 0; i < count; ++i) {
+      if (bones[i].name == bone) return static_cast<int>(i);
+    }
+    log::error("The skeleton " + name() + " has no bone \"" + bone + "\" there", this);
+    return -1;
+  };
+  for (size_t i = 0; i < bones.size(); ++i) {
+    if (!bones[i].parent.empty()) bones[i].parentIndex = find(bones[i].parent, i);
+  }
+  std::erase_if(pictures, [&](SkeletonPicture& picture) {
+    return (picture.boneIndex = find(picture.bone, bones.size())) < 0;
+  });
+  for (auto& animation : animations) {
+    std::ranges::stable_sort(animation.events, {}, &SkeletonEvent::time);
+    std::erase_if(animation.curves, [&](BoneCurve& curve) {
+      return (curve.boneIndex = find(curve.bone, bones.size())) < 0;
+    });
+  }
+}
+
+namespace {
+
+Enumeration values("BoneCurve.Value", {{"x", BoneCurve::Value::X},
+                                       {"y", BoneCurve::Value::Y},
+                                       {"rotation", BoneCurve::Value::Rotation},
+                                       {"scaleX", BoneCurve::Value::ScaleX},
+                                       {"scaleY", BoneCurve::Value::ScaleY}});
+
+}  // namespace
+
+void SkeletonBone::describe(Class<SkeletonBone>& c) {
+  c.name("SkeletonBone");
+  c.field<&SkeletonBone::name>("name");
+  c.field<&SkeletonBone::parent>("parent");
+  c.field<&SkeletonBone::position>("position");
+  c.field<&SkeletonBone::rotation>("rotation");
+  c.field<&SkeletonBone::scale>("scale");
+}
+
+void SkeletonPicture::describe(Class<SkeletonPicture>& c) {
+  c.name("SkeletonPicture");
+  c.field<&SkeletonPicture::bone>("bone");
+  c.field<&SkeletonPicture::skin>("skin");
+  c.field<&SkeletonPicture::position>("position");
+  c.field<&SkeletonPicture::rotation>("rotation");
+  c.field<&SkeletonPicture::size>("size");
+  c.field<&SkeletonPicture::area>("area");
+}
+
+void SkeletonEvent::describe(Class<SkeletonEvent>& c) {
+  c.name("SkeletonEvent");
+  c.field<&SkeletonEvent::time>("time");
+  c.field<&SkeletonEvent::name>("name");
+}
+
+void BoneCurve::describe(Class<BoneCurve>& c) {
+  c.name("BoneCurve");
+  c.field<&BoneCurve::bone>("bone");
+  c.field<&BoneCurve::value>("value");
+  c.field<&BoneCurve::curve>("curve");
+}
+
+void SkeletonAnimation::describe(Class<SkeletonAnimation>& c) {
+  c.name("SkeletonAnimation");
+  c.field<&SkeletonAnimation::name>("name");
+  c.field<&SkeletonAnimation::duration>("duration");
+  c.field<&SkeletonAnimation::events>("events");
+  c.field<&SkeletonAnimation::curves>("curves");
+}
+
+void SkeletonAtlas::describe(Class<SkeletonAtlas>& c) {
+  c.name("SkeletonAtlas");
+  c.field<&SkeletonAtlas::primaryMaterial>("primaryMaterial");
+}
+
+void SkeletonData::describe(Class<SkeletonData>& c) {
+  c.name("SkeletonData").base<Asset>();
+  c.field<&SkeletonData::bones>("bones");
+  c.field<&SkeletonData::pictures>("pictures");
+  c.field<&SkeletonData::animations>("animations");
+  c.field<&SkeletonData::events>("events");
+  c.field<&SkeletonData::skins>("skins");
+  c.field<&SkeletonData::atlases>("atlases");
+  c.property<&SkeletonData::primaryMaterial>("primaryMaterial");
+}
+
+}  // namespace engine
