@@ -10,15 +10,10 @@ namespace engine {
 
 namespace {
 
-// How many meshes one is compared with before it gets a batch of its own.
-constexpr int kPatience = 256;
+// How many boxes a mesh is compared with before it gets a batch of its own.
+constexpr int kPatience = 512;
 
-constexpr float kInfinite = std::numeric_limits<float>::max() / 4;
-constexpr Rect kEverywhere{-kInfinite, -kInfinite, 2 * kInfinite, 2 * kInfinite};
-
-Rect around(const Rect& a, const Rect& b) {
-  return Rect::fromCorners(glm::min(a.min(), b.min()), glm::max(a.max(), b.max()));
-}
+constexpr float kInfinite = std::numeric_limits<float>::infinity();
 
 bool contains(const Rect& outer, const Rect& inner) { return common(outer, inner) == inner; }
 
@@ -43,6 +38,7 @@ void Batcher::clear() {
   geometry_.furtherUvs.clear();
   pieces_.clear();
   extents_.clear();
+  clusters_.clear();
   clipped_.clear();
 }
 
@@ -63,14 +59,12 @@ void Batcher::add(const DrawSlot& slot, const Mat4& toCanvas, const Style& style
     this->clip(indices, firstVertex, *clip);
     piece.count = static_cast<uint32_t>(clipped_.size()) - piece.first;
   }
+  Box box{area.min(), area.max()};
   // Before a camera, what stands out of the plane may cover more than its place there.
-  if (bounds.min.z < -0.01f || bounds.max.z > 0.01f) area = kEverywhere;
+  if (bounds.min.z < -0.01f || bounds.max.z > 0.01f) box = {Vec2(-kInfinite), Vec2(kInfinite)};
 
-  piece.area = area;
-  piece.batch = findBatch(slot, style, area);
-  Extent& extent = extents_[piece.batch];
-  piece.previous = std::exchange(extent.last, static_cast<int>(pieces_.size()));
-  extent.area = around(extent.area, area);
+  piece.batch = findBatch(slot, style, box);
+  extend(extents_[piece.batch], box);
   batches_[piece.batch].indexCount += piece.count;
   pieces_.push_back(piece);
 }
@@ -138,7 +132,7 @@ void Batcher::clip(const std::vector<uint32_t>& indices, uint32_t firstVertex,
   }
 }
 
-int Batcher::findBatch(const DrawSlot& slot, const Style& style, const Rect& area) {
+int Batcher::findBatch(const DrawSlot& slot, const Style& style, const Box& box) {
   int patience = kPatience;
   for (int b = static_cast<int>(batches_.size()) - 1; b >= 0 && patience > 0; --b, --patience) {
     const Batch& batch = batches_[b];
@@ -146,17 +140,37 @@ int Batcher::findBatch(const DrawSlot& slot, const Style& style, const Rect& are
         batch.mask.kind == style.mask.kind && batch.mask.depth == style.mask.depth) {
       return b;
     }
-    if (!extents_[b].area.overlaps(area)) continue;
-    int piece = extents_[b].last;
-    while (piece >= 0 && patience > 0 && !pieces_[piece].area.overlaps(area)) {
-      piece = pieces_[piece].previous;
-      --patience;
-    }
-    if (piece >= 0) break;
+    if (touches(extents_[b], box, patience)) break;
   }
   batches_.push_back({slot.material(), slot.texture(), style.mask});
-  extents_.push_back({area, -1});
+  extents_.push_back({box, -1});
   return static_cast<int>(batches_.size()) - 1;
+}
+
+// Out of patience, it says yes.
+bool Batcher::touches(const Extent& extent, const Box& box, int& patience) const {
+  if (!extent.around.overlaps(box)) return false;
+  for (int c = extent.last; c >= 0; c = clusters_[c].previous) {
+    const Cluster& cluster = clusters_[c];
+    if (--patience <= 0) return true;
+    if (!cluster.around.overlaps(box)) continue;
+    const auto boxes = std::span(cluster.boxes).first(cluster.count);
+    if (std::any_of(boxes.begin(), boxes.end(), [&](auto& other) { return other.overlaps(box); })) {
+      return true;
+    }
+  }
+  return false;
+}
+
+void Batcher::extend(Extent& extent, const Box& box) {
+  extent.around.add(box);
+  if (extent.last < 0 || clusters_[extent.last].count == Cluster::kMost) {
+    clusters_.push_back({.around = box, .previous = extent.last});
+    extent.last = static_cast<int>(clusters_.size()) - 1;
+  }
+  Cluster& cluster = clusters_[extent.last];
+  cluster.around.add(box);
+  cluster.boxes[cluster.count++] = box;
 }
 
 void Batcher::finish() {

@@ -41,25 +41,45 @@ class Batcher {
     const uint32_t* indices;  // none: in `clipped_`
     uint32_t first, count;    // what is added to the indices, or where they begin there
     int batch;
-    int previous;  // of the same batch, or -1
-    Rect area;
   };
-  // Of a batch.
+  struct Box {
+    Vec2 min, max;
+    bool overlaps(const Box& other) const {
+      return min.x < other.max.x && other.min.x < max.x && min.y < other.max.y &&
+             other.min.y < max.y;
+    }
+    void add(const Box& other) {
+      min = glm::min(min, other.min);
+      max = glm::max(max, other.max);
+    }
+  };
+  // Where some meshes of a batch are. Neighbours mostly follow one another, so that a look at the
+  // box around them is enough.
+  struct Cluster {
+    static constexpr int kMost = 16;
+    Box around;
+    int previous;  // of the same batch, or -1
+    int count = 0;
+    Box boxes[kMost];
+  };
   struct Extent {
-    Rect area;
-    int last;  // piece
+    Box around;
+    int last;  // cluster
   };
 
   void addVertices(const DrawSlot& slot, const Mat4& toCanvas, const Style& style);
   void clip(const std::vector<uint32_t>& indices, uint32_t firstVertex, const Rect& rectangle);
   uint32_t addBetween(uint32_t a, uint32_t b, float t);
-  int findBatch(const DrawSlot& slot, const Style& style, const Rect& area);
+  int findBatch(const DrawSlot& slot, const Style& style, const Box& box);
+  bool touches(const Extent& extent, const Box& box, int& patience) const;
+  void extend(Extent& extent, const Box& box);
 
   std::vector<Batch> batches_;
   Geometry geometry_;
 
   std::vector<Piece> pieces_;
-  std::vector<Extent> extents_;
+  std::vector<Extent> extents_;  // of the batches
+  std::vector<Cluster> clusters_;
   std::vector<uint32_t> clipped_;
   std::vector<uint32_t> polygon_, cut_;  // while a triangle is clipped
 };

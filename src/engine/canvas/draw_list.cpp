@@ -5,6 +5,7 @@
 #include "engine/canvas/clip_rect.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/graphic.h"
+#include "engine/frame/clock.h"
 #include "engine/object/scene_object.h"
 
 namespace engine {
@@ -48,7 +49,7 @@ const std::vector<Canvas*>& DrawList::nested() {
 
 void DrawList::collect() {
   treeChanged_ = false;
-  changed_ = true;
+  changed();
   moves_ = Transform::moves - 1;  // look at all of them
   items_.clear();
   slots_.clear();
@@ -78,7 +79,7 @@ void DrawList::collect(Transform& transform, Place place) {
   DrawSlot* slot = parts.slot && !isDoomed(parts.slot->graphic()) ? parts.slot : nullptr;
   if (slot) {
     slot->drawnBy_ = &canvas_;
-    items_.push_back({slot, place, 0, !parts.mask || parts.mask->showsGraphic()});
+    items_.push_back({slot, place, !parts.mask || parts.mask->showsGraphic()});
     slots_.push_back(slot);
   }
   if (parts.clip) {
@@ -96,9 +97,13 @@ void DrawList::collect(Transform& transform, Place place) {
 
 void DrawList::findMoves() {
   if (std::exchange(moves_, Transform::moves) == Transform::moves) return;
-  for (Item& item : items_) {
-    const uint32_t version = item.slot->transform().version();
-    if (std::exchange(item.moved, version) != version) item.slot->changed_ = changed_ = true;
+  for (const Item& item : items_) {
+    DrawSlot& slot = *item.slot;
+    const uint32_t before = std::exchange(slot.placeVersion_, slot.transform().version());
+    if (before == slot.placeVersion_) continue;
+    slot.changed_ = true;
+    changed();
+    if (before) slot.movedIn_ = clock().frame();
   }
 }
 
@@ -110,9 +115,9 @@ void DrawList::clip() {
     if (clip.parent >= 0) visible = common(visible, clips_[clip.parent].visible);
     clip.isNew |= visible != clip.visible;
     clip.visible = visible;
-    changed_ |= clip.isNew;
+    isToClip_ |= clip.isNew;
   }
-  if (!changed_) return;
+  if (!std::exchange(isToClip_, false)) return;
   // What is told may change the list.
   for (size_t i = 0; i < items_.size(); ++i) {
     DrawSlot& slot = *items_[i].slot;
@@ -138,7 +143,7 @@ Batcher& DrawList::batches() {
   if (treeChanged_) collect();
   findMoves();
   findFades();
-  if (std::exchange(changed_, false)) build();
+  if (isToBuild_ || (movingIn_ && movingIn_ != clock().frame())) build();
   return batcher_;
 }
 
@@ -150,11 +155,13 @@ void DrawList::findFades() {
       alpha = groups_[group.parent].alpha * group.group->alpha();
     else
       alpha = above ? FadeGroup::at(*above).alpha : 1;
-    changed_ |= std::exchange(group.alpha, alpha) != alpha;
+    isToBuild_ |= std::exchange(group.alpha, alpha) != alpha;
   }
 }
 
 void DrawList::build() {
+  isToBuild_ = false;
+  movingIn_ = 0;
   batcher_.clear();
   const Mat4 toCanvas = canvas_.root().transform().toLocal();
   int mask = -1;
@@ -167,13 +174,33 @@ void DrawList::build() {
       changeMask(mask, item.place.mask, toCanvas);
       mask = item.place.mask;
     }
-    batcher_.add(slot, toCanvas * slot.transform().toWorld(),
+    if (slot.isSharp_ && slot.movedIn_ == clock().frame()) movingIn_ = slot.movedIn_;
+    batcher_.add(slot, placeOf(slot, toCanvas),
                  {.mask = {.depth = masked ? countMasks(mask) : 0},
                   .tint = slot.tint() * Color{1, 1, 1, alpha},
                   .shaderChannels = item.place.shaderChannels});
   }
   changeMask(mask, -1, toCanvas);
   batcher_.finish();
+}
+
+Mat4 DrawList::placeOf(const DrawSlot& slot, const Mat4& toCanvas) const {
+  Mat4 place = toCanvas * slot.transform().toWorld();
+  const Canvas& root = canvas_.root();
+  if (!slot.isSharp_ || slot.movedIn_ == clock().frame() || root.mode() == CanvasMode::World)
+    return place;
+  // Only what is neither turned nor scaled has pixels that can match those of the screen.
+  for (int axis = 0; axis < 2; ++axis) {
+    Vec4 straight(0);
+    straight[axis] = 1;
+    if (glm::distance(place[axis], straight) > 1e-4f) return place;
+  }
+  const Vec2 corner = root.rectangle().min();
+  const float pixels = root.scaleFactor();
+  const Vec2 sharp = corner + glm::round((Vec2(place[3]) - corner) * pixels) / pixels;
+  place[3].x = sharp.x;
+  place[3].y = sharp.y;
+  return place;
 }
 
 int DrawList::countMasks(int mask) const {

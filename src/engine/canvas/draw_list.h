@@ -21,7 +21,7 @@ class DrawList {
   // Who is in it, and in which order, is to be found out again.
   void treeChanged() { treeChanged_ = true; }
   // One of its slots has something else to draw.
-  void changed() { changed_ = true; }
+  void changed() { isToClip_ = isToBuild_ = true; }
 
   // One for each graphic that is active.
   const std::vector<DrawSlot*>& slots();
@@ -43,8 +43,7 @@ class DrawList {
   struct Item {
     DrawSlot* slot;
     Place place;
-    uint32_t moved;  // version of its transform
-    bool isSeen;     // shapes of masks may be hidden
+    bool isSeen;  // shapes of masks may be hidden
   };
   struct Group {
     FadeGroup* group;
@@ -69,6 +68,7 @@ class DrawList {
   void build();
   void changeMask(int from, int to, const Mat4& toCanvas);
   int countMasks(int mask) const;
+  Mat4 placeOf(const DrawSlot& slot, const Mat4& toCanvas) const;
 
   Canvas& canvas_;
   std::vector<Item> items_;
@@ -80,7 +80,9 @@ class DrawList {
   Batcher batcher_;
   uint32_t moves_ = 0;  // what Transform::moves was when all places were looked at
   bool treeChanged_ = true;
-  bool changed_ = true;
+  bool isToClip_ = true, isToBuild_ = true;
+  // The frame in which it was built while letters were on the move; they get sharp when they rest.
+  int64_t movingIn_ = 0;
 };
 
 }  // namespace engine

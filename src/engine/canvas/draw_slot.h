@@ -36,6 +36,8 @@ class DrawSlot final : public Component {
   void setClip(const std::optional<Rect>& rectangle);
   // Not drawn while it is on.
   void setCulled(bool culled);
+  // For letters: while it stands still, its mesh is moved onto whole pixels.
+  void setSharp(bool sharp) { isSharp_ = sharp; }
 
   // In the space of the object; without further coordinates when all of them are 0.
   const Triangles& mesh() const { return mesh_; }
@@ -65,6 +67,9 @@ class DrawSlot final : public Component {
   bool culled_ = false;
   bool changed_ = false;    // since the canvas looked last
   bool isClipped_ = false;  // by a clip rectangle above it
+  bool isSharp_ = false;
+  uint32_t placeVersion_ = 0;  // of its transform
+  int64_t movedIn_ = 0;        // frame
 };
 
 }  // namespace engine

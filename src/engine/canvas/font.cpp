@@ -3,12 +3,13 @@
 #include <cmath>
 
 #include "engine/base/text.h"
+#include "engine/content/asset_kind.h"
 #include "engine/render/material.h"
 #include "engine/render/texture.h"
 
 namespace engine {
 
-Event<Font*> Font::textureRebuilt;
+constinit Event<Font*> Font::textureRebuilt;
 
 namespace {
 
@@ -112,6 +113,14 @@ const Font::Drawn& Font::draw(char32_t character, float pixels, int style) {
   }
   return drawn_.emplace(key, drawn).first->second;
 }
+
+static const bool known = AssetKind::add({.kind = &classOf<Font>,
+                                          .extensions = {"ttf", "otf"},
+                                          .read = [](AssetFile file) -> AssetKind::Make {
+                                            return [content = std::move(file.content)] {
+                                              return make<Font>(readFontFile(content));
+                                            };
+                                          }});
 
 void Font::describe(Class<Font>& c) {
   c.name("Font").base<Asset>();

@@ -173,6 +173,19 @@ void Graphic::populate(MeshBuilder& builder) {
   builder.addQuad(corners);
 }
 
+namespace {
+
+// For scripts, which get a number to take their listener away with.
+template <auto Notices>
+void describeNotices(Class<Graphic>& c, const char* add, const char* remove) {
+  c.method<[](Graphic& graphic, Callback<void()> listener) {
+    return (graphic.*Notices).add(std::move(listener));
+  }>(add);
+  c.method<[](Graphic& graphic, ListenerId id) { return (graphic.*Notices).remove(id); }>(remove);
+}
+
+}  // namespace
+
 void Graphic::describe(Class<Graphic>& c) {
   c.name("Graphic").base<Component>().needs<RectTransform>().needs<DrawSlot>();
   c.property<&Graphic::color, &Graphic::setColor>("color").stored();
@@ -187,6 +200,10 @@ void Graphic::describe(Class<Graphic>& c) {
   c.method<&Graphic::markLayoutDirty>("markLayoutDirty");
   c.method<&Graphic::markMaterialDirty>("markMaterialDirty");
   c.method<&Graphic::rebuild>("rebuild");
+  describeNotices<&Graphic::verticesDirtied>(c, "addVerticesDirtied", "removeVerticesDirtied");
+  describeNotices<&Graphic::layoutDirtied>(c, "addLayoutDirtied", "removeLayoutDirtied");
+  describeNotices<&Graphic::materialDirtied>(c, "addMaterialDirtied", "removeMaterialDirtied");
+  describeNotices<&Graphic::meshRebuilt>(c, "addMeshRebuilt", "removeMeshRebuilt");
 }
 
 namespace {

@@ -27,6 +27,11 @@ const ListenerId fontListener = Font::textureRebuilt.add([](Font* font) {
 
 }  // namespace
 
+void Label::onEnabled() {
+  Graphic::onEnabled();
+  drawSlot().setSharp(true);
+}
+
 void Label::setText(const std::string& text) {
   std::string value = joined(text);
   if (value == text_) return;

@@ -57,6 +57,8 @@ class Label : public Graphic, public LayoutElement {
   float minimumSize(int) const override { return 0; }
   float preferredSize(int axis) const override;
 
+  void onEnabled() override;
+
  protected:
   void populate(MeshBuilder& builder) override;
   // Adds the quads of a laid out text, which is in pixels.

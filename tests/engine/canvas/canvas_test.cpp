@@ -8,6 +8,11 @@
 #include "engine/canvas/screen_space.h"
 #include "engine/render/camera.h"
 
+// Of the address sanitizer, with which tests run.
+extern "C" int __sanitizer_install_malloc_and_free_hooks(
+    void (*allocated)(const volatile void* block, size_t size),
+    void (*freed)(const volatile void* block));
+
 namespace engine {
 namespace {
 
@@ -210,6 +215,27 @@ TEST_F(CanvasTest, DrawsInFewCalls) {
   add<Image>(canvas, "", {-40, 40}, {10, 10});
   frame();
   EXPECT_EQ(canvas->drawList().batches().batches().size(), 3);
+}
+
+int allocations = 0;
+
+TEST_F(CanvasTest, WithoutChangesNothingIsBuiltOrAllocated) {
+  auto* clip = add<ClipRect>(canvas);
+  for (int i = 0; i < 20; ++i) addLabel(add<Image>(clip), "abc");
+  int built = 0;
+  for (Graphic* graphic : canvas->object().getAllBelow<Graphic>()) {
+    graphic->meshRebuilt.add([&] { ++built; });
+  }
+  frame();
+  EXPECT_EQ(built, 40);
+  static const int hooked = __sanitizer_install_malloc_and_free_hooks(
+      [](const volatile void*, size_t) { ++allocations; }, [](const volatile void*) {});
+  ASSERT_TRUE(hooked);
+  allocations = 0;
+  updateCanvasesNow();
+  canvas->drawList().batches();
+  EXPECT_EQ(allocations, 0);
+  EXPECT_EQ(built, 40);
 }
 
 TEST_F(CanvasTest, ShapesMaskWhatIsBelowThem) {

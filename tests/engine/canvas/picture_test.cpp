@@ -1,5 +1,6 @@
 // Canvases as they come to the screen.
 #include "engine/base/files.h"
+#include "engine/canvas/canvas_fit.h"
 #include "engine/canvas/canvas_test_support.h"
 #include "engine/canvas/clip_rect.h"
 #include "engine/canvas/fade_group.h"
@@ -73,6 +74,14 @@ TEST_F(PictureTest, LetterPixelsLieOnScreenPixels) {
   EXPECT_EQ(screen.pixel(89, 50), kBlackPixel);
   EXPECT_EQ(screen.pixel(110, 50), kBlackPixel);
   EXPECT_EQ(screen.pixel(100, 55), kBlackPixel);
+
+  // Between two pixels it is soft while it moves, and sharp again when it rests.
+  label->transform().rect()->setAnchoredPosition({0.4f, 0});
+  frame();
+  EXPECT_NE(screen.pixel(90, 50), kRedPixel);
+  frame();
+  EXPECT_EQ(screen.pixel(90, 50), kRedPixel);
+  EXPECT_EQ(screen.pixel(110, 50), kBlackPixel);
 }
 
 // A picture of a rounded box with a bright edge, 32 x 32, with borders of 12.
@@ -97,7 +106,10 @@ Ref<Sprite> makePanelSprite() {
 
 // To be looked at: give the folder for it in PICTURES.
 TEST_F(PictureTest, AWholeWindow) {
-  Screen screen(960, 540);
+  // A factor of 3/4, at which many edges lie between two pixels.
+  const char* small = std::getenv("SMALL");
+  Screen screen(small ? 720 : 960, small ? 405 : 540);
+  canvas->object().add<CanvasFit>()->setReferenceSize({960, 540});
   frame();
   Ref<Font> real = loadRealFont();
   Ref<Sprite> panelSprite = makePanelSprite();
