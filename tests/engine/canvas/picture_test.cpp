@@ -5,6 +5,7 @@
 #include "engine/canvas/clip_rect.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/shadow.h"
+#include "engine/render/camera.h"
 #include "engine/render/sprite.h"
 #include "support/screen.h"
 
@@ -84,6 +85,30 @@ TEST_F(PictureTest, LetterPixelsLieOnScreenPixels) {
   EXPECT_EQ(screen.pixel(110, 50), kBlackPixel);
 }
 
+TEST_F(PictureTest, CamerasShowTheTextOfTheMoment) {
+  Screen screen(200, 100);
+  auto* camera = add<Camera>(nullptr);
+  camera->clearKind = ClearKind::Color;
+  camera->clearColor = kBlack;
+  auto target = make<TargetTexture>(100, 50);
+  camera->setTargetTexture(target);
+  canvas->setMode(CanvasMode::Camera);
+  canvas->setCamera(camera);
+  Label* label = addLabel(canvas, "a", 10);
+  label->setAlignment(TextAnchor::MiddleCenter);
+  label->setColor(kRed);
+  frame();
+  EXPECT_EQ(pixelOf(*target, 50, 25), kRedPixel);
+  EXPECT_EQ(pixelOf(*target, 60, 25), kBlackPixel);
+
+  // Also when it is only asked to now and then.
+  camera->object().setActive(false);
+  label->setText("abc");
+  camera->render();
+  EXPECT_EQ(pixelOf(*target, 60, 25), kRedPixel);
+  EXPECT_EQ(canvas->rectangle().size(), Vec2(100, 50));
+}
+
 // A picture of a rounded box with a bright edge, 32 x 32, with borders of 12.
 Ref<Sprite> makePanelSprite() {
   auto texture = make<Texture2D>(32, 32);
@@ -139,7 +164,7 @@ TEST_F(PictureTest, AWholeWindow) {
   addText(window, {-440, 150}, {420, 30}, "A line of 22, <b>bold</b> and <i>italic</i>", 22);
   addText(window, {-440, 120}, {420, 24}, "Small print of 14: the quick brown fox jumps over it",
           14);
-  addText(window, {-440, 90}, {420, 30},
+  addText(window, {-440, 86}, {420, 36},
           "<color=yellow>Yellow</color>, <size=28>larger</size> and <color=#ff8080>red</color>",
           18);
   Label* outlined = addText(window, {-440, 50}, {420, 36}, "Outlined", 30);
