@@ -22,7 +22,14 @@ bool RebuildPass::isRunning_ = false;
 void RebuildPass::add(Graphic& graphic) { dirty_.emplace_back(&graphic); }
 
 void RebuildPass::run() {
-  if (std::exchange(isRunning_, true)) return;
+  if (isRunning_) return;
+  isRunning_ = true;
+  // Whatever a layout throws, the next frame begins anew.
+  guarded({}, [] { runRounds(); });
+  isRunning_ = false;
+}
+
+void RebuildPass::runRounds() {
   Canvas::fitTargets();
   int rounds = 0;
   while (round()) {
@@ -35,14 +42,15 @@ void RebuildPass::run() {
   for (Object* object : doomedObjects()) {
     if (SceneObject* part = sceneObjectOf(object)) Canvas::treeChanged(part->transform());
   }
-  isRunning_ = false;
 }
 
 // False when there was nothing to do.
 bool RebuildPass::round() {
   const bool settled = settleLayouts();
   Font::updateTextures();
-  for (Canvas* canvas : Canvas::inDrawingOrder()) canvas->drawList().clip();
+  const auto& canvases = Canvas::inDrawingOrder();
+  // What is told may bring them into another order.
+  for (size_t i = 0; i < canvases.size(); ++i) canvases[i]->drawList().clip();
 
   building_.swap(dirty_);
   for (Graphic* graphic : building_) {

@@ -19,6 +19,7 @@ class RebuildPass {
   static void run();
 
  private:
+  static void runRounds();
   static bool round();
 
   static std::vector<Ref<Graphic>> dirty_, building_;

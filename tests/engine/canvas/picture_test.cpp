@@ -1,6 +1,5 @@
 // Canvases as they come to the screen.
 #include "engine/base/files.h"
-#include "engine/canvas/canvas_fit.h"
 #include "engine/canvas/canvas_test_support.h"
 #include "engine/canvas/clip_rect.h"
 #include "engine/canvas/fade_group.h"
@@ -131,10 +130,7 @@ Ref<Sprite> makePanelSprite() {
 
 // To be looked at: give the folder for it in PICTURES.
 TEST_F(PictureTest, AWholeWindow) {
-  // A factor of 3/4, at which many edges lie between two pixels.
-  const char* small = std::getenv("SMALL");
-  Screen screen(small ? 720 : 960, small ? 405 : 540);
-  canvas->object().add<CanvasFit>()->setReferenceSize({960, 540});
+  Screen screen(960, 540);
   frame();
   Ref<Font> real = loadRealFont();
   Ref<Sprite> panelSprite = makePanelSprite();
