@@ -49,6 +49,8 @@ void SoundDevice::close() {
   if (device) alcCloseDevice(std::exchange(device, nullptr));
 }
 
+bool SoundDevice::isOpen() { return context != nullptr; }
+
 double SoundDevice::time() {
   return (isSuspended ? suspendedAt : clock().realTime()) - suspendedFor;
 }

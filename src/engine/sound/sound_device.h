@@ -15,6 +15,7 @@ class SoundDevice {
   // False when the machine has none. Tests may bring one of their own.
   static bool open(ALCdevice_struct* device = nullptr, const int* attributes = nullptr);
   static void close();
+  static bool isOpen();
 
   // While the application is paused, sounds stand still. That is no end for any of them.
   static void suspend(bool suspended);

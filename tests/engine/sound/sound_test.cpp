@@ -1,5 +1,3 @@
-#include <AL/alc.h>
-#include <AL/alext.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sndfile.h>
@@ -14,6 +12,7 @@
 #include "engine/object/scene_object.h"
 #include "engine/sound/sound_source.h"
 #include "support/captured_log.h"
+#include "support/listener.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"
 
@@ -109,43 +108,8 @@ TEST_F(SoundTest, KeepsNamedVolumes) {
   EXPECT_THAT(log.take(), testing::IsEmpty());
 }
 
-// What a device without a loudspeaker is given to play.
-class Listener {
- public:
-  Listener() {
-    const int attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
-                              ALC_MONO_SOFT,
-                              ALC_FORMAT_TYPE_SOFT,
-                              ALC_FLOAT_SOFT,
-                              ALC_FREQUENCY,
-                              kRate,
-                              0};
-    auto open = function<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
-    device_ = open(nullptr);
-    EXPECT_TRUE(SoundDevice::open(device_, attributes));
-  }
-  ~Listener() { SoundDevice::close(); }
-
-  // The loudest moment of the next stretch.
-  float loudness(double seconds) {
-    std::vector<float> samples(std::llround(seconds * kRate));
-    function<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT")(device_, samples.data(),
-                                                             static_cast<int>(samples.size()));
-    return samples.empty() ? 0 : std::abs(*std::ranges::max_element(samples, {}, [](float sample) {
-      return std::abs(sample);
-    }));
-  }
-
- private:
-  template <class F>
-  static F function(const char* name) {
-    return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
-  }
-  ALCdevice* device_;
-};
-
 TEST_F(SoundTest, IsHeard) {
-  Listener listener;
+  Listener listener(kRate);
   SoundSource* sound = source(1);
   sound->setLoops(true);
   sound->play();
