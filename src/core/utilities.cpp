@@ -1,5 +1,7 @@
 #include "core/utilities.h"
 
+#include "core/logger.h"
+
 namespace kvrn {
 
 std::string Utilities::GetPackageChannel() {
@@ -17,6 +19,13 @@ bool Utilities::IsDevelopment() {
   return false;
 }
 
+void Utilities::CheckMultipleInst(Object* instance) {
+  if (auto& fix = hotfix<&Utilities::CheckMultipleInst>) return fix(instance);
+  if (!instance) return;
+  D::LogErrorFormat("Multiple Instance {0} type: {1} found, Please Check", instance->name(),
+                    instance->classInfo().fullName());
+}
+
 std::string Utilities::GetSystemLanguage() {
   if (auto& fix = hotfix<&Utilities::GetSystemLanguage>) return fix();
   return "EN";
@@ -27,6 +36,7 @@ void Utilities::describe(Class<Utilities>& c) {
   c.method<&Utilities::GetPackageChannel>("GetPackageChannel");
   c.method<&Utilities::IsEvtq>("IsEvtq");
   c.method<&Utilities::IsDevelopment>("IsDevelopment");
+  c.method<&Utilities::CheckMultipleInst>("CheckMultipleInst");
   c.method<&Utilities::GetSystemLanguage>("GetSystemLanguage");
 }
 

@@ -17,6 +17,9 @@ class Utilities {
   static bool IsEvtq();
   static bool IsDevelopment();
 
+  // For the instance that a component is about to replace: logs one that is still there.
+  static void CheckMultipleInst(Object* instance);
+
   // The device's language as a code of ours; "EN" for those we don't speak.
   static std::string GetSystemLanguage();
 };

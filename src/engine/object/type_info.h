@@ -161,6 +161,10 @@ template <class T>
 concept IsFunction = requires {
   typename T::IsCallback;
 };
+template <class T>
+concept IsTable = requires {
+  typename T::IsTable;
+};
 
 template <class T>
 constexpr TypeKind kindOf() {
@@ -268,9 +272,7 @@ inline constexpr FunctionOps functionOps = {
     [](void* callback, std::shared_ptr<Callable> callable) {
       *static_cast<F*>(callback) = F(std::move(callable));
     },
-    requires {typename F::IsTable;
-}  // namespace types
-};  // namespace engine
+    IsTable<F>};
 
 extern const MapOps dictOps;
 

@@ -92,7 +92,9 @@ Self selfAt(lua_State* L) {
   if (auto* box = boxAt<ObjectBox>(L, 1)) [[likely]] {
     Object* object = box->object;
     if (!object) {
-      throw NativeError("'" + std::string(readText(L, 2)) + "' of a destroyed object");
+      std::string member(readText(L, 2));
+      if (auto& listener = interpreterOf(L).memberOfDestroyed) listener(member);
+      throw NativeError("'" + member + "' of a destroyed object");
     }
     return {&object->classInfo(), object};
   }

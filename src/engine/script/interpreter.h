@@ -35,6 +35,8 @@ struct Interpreter {
   std::vector<HeldPlace> held;  // by registry place
   std::deque<Operation> operations;
 
+  std::function<void(std::string_view member)> memberOfDestroyed;
+
   // The script error that went through C++ last, with the trace of its origin.
   std::string passedError, passedTrace;
   std::string trace;  // of the error that ended the last protected call

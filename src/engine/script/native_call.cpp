@@ -57,6 +57,16 @@ void NativeCall::read(int i, const TypeInfo& type, void* place) {
   checked(i, [&] { script::read(L, at(i), type, place); });
 }
 
+int64_t NativeCall::neededInteger(int i) {
+  neededNumber(i);
+  return integer(i);
+}
+
+double NativeCall::neededNumber(int i) {
+  if (isNone(i)) refuse(i, "number expected, got " + script::kindText(L, at(i)));
+  return number(i);
+}
+
 NativeCall NativeCall::upvalue(int i) const { return {L, lua_upvalueindex(i + 2), 1}; }
 
 void NativeCall::putNone() {

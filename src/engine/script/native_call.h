@@ -48,6 +48,9 @@ class NativeCall : public Call {
   std::string_view text(int i) override;
   Object* object(int i, const ClassInfo& kind) override;
   void read(int i, const TypeInfo& type, void* place) override;
+  // Where none is an error and not 0.
+  int64_t neededInteger(int i);
+  double neededNumber(int i);
 
   // One of the values that the function was made with, counted from 0, as value 0 of a call.
   NativeCall upvalue(int i) const;

@@ -71,7 +71,8 @@ void ScriptEnv::setGlobal(std::string_view name, const Value& value) {
 }
 
 ScriptFunction ScriptEnv::closure(NativeFunction function, const std::vector<Value>& upvalues) {
-  Use use(open());
+  if (!interpreter) throw MissingObject("there is no interpreter");
+  Use use(*interpreter);
   lua_pushlightuserdata(use.L, reinterpret_cast<void*>(function));
   for (auto& value : upvalues) pushAny(use.L, value);
   auto call = [](lua_State* L) {
@@ -124,6 +125,10 @@ int ScriptEnv::search(lua_State* L) {
     lua_pushlstring(L, missing.data(), missing.size());
     return 1;
   });
+}
+
+void ScriptEnv::onMemberOfDestroyed(std::function<void(std::string_view)> listener) {
+  open().memberOfDestroyed = std::move(listener);
 }
 
 void ScriptEnv::tick() {

@@ -31,8 +31,9 @@ class ScriptEnv : public Object {
   Value path(std::string_view path) const;
   Value global(std::string_view name) const;
   void setGlobal(std::string_view name, const Value& value);
-  // A function for scripts that takes its arguments raw, with values of its own.
-  ScriptFunction closure(NativeFunction function, const std::vector<Value>& upvalues = {});
+  // A function for the scripts of the open interpreter that takes its arguments raw, with values of
+  // its own.
+  static ScriptFunction closure(NativeFunction function, const std::vector<Value>& upvalues = {});
 
   // Text only, no precompiled code. `environment` takes the place of the global table.
   ScriptFunction compile(ByteView code, const std::string& chunkName,
@@ -43,6 +44,9 @@ class ScriptEnv : public Object {
   // interpreter's own search of files.
   using Loader = std::function<std::optional<Bytes>(const std::string& name)>;
   void addLoader(Loader loader) { loaders_.push_back(std::move(loader)); }
+
+  // Hears of every script that reaches for a member of a destroyed object, before the error comes.
+  void onMemberOfDestroyed(std::function<void(std::string_view member)> listener);
 
   // Once a frame: frees what finalisers and other threads have dropped, and collects a little.
   void tick();

@@ -1,0 +1,18 @@
+// The platform's call that opens an address, in a place where the scripts can replace it.
+#pragma once
+
+#include "engine/object/class_info.h"
+
+namespace kvrn {
+
+using namespace engine;
+
+class CustomApplication {
+ public:
+  static constexpr bool replaceable = true;
+  static void describe(Class<CustomApplication>& c);
+
+  static void OpenURL(const std::string& url);
+};
+
+}  // namespace kvrn

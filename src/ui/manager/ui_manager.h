@@ -1,0 +1,16 @@
+// Through which the scripts reach their windows.
+#pragma once
+
+#include "engine/script/script_env.h"
+
+namespace kvrn {
+
+using namespace engine;
+
+class UIManager {
+ public:
+  // Not there yet: it will take the functions that it calls from the globals.
+  static void RegLuaGlobalFunctions(ScriptEnv*) {}
+};
+
+}  // namespace kvrn
