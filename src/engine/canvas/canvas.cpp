@@ -71,6 +71,11 @@ bool Canvas::isOverlay() const {
   return root.mode_ == CanvasMode::Overlay || (root.mode_ == CanvasMode::Camera && !root.camera_);
 }
 
+Camera* Canvas::eventCamera() const {
+  if (isOverlay()) return nullptr;
+  return camera() ? camera() : Camera::main();
+}
+
 bool Canvas::isShown() const {
   if (!isActive()) return false;
   for (const Transform* t = transform().parent(); t; t = t->parent()) {

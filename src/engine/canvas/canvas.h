@@ -36,6 +36,8 @@ class Canvas final : public Component {
   void setMode(CanvasMode mode);
   Camera* camera() const { return root().camera_; }
   void setCamera(Camera* camera);
+  // Through which its points are seen: none on overlays, the main one for a world without any.
+  Camera* eventCamera() const;
   // From the camera, in the camera mode.
   float planeDistance() const { return planeDistance_; }
   void setPlaneDistance(float distance);

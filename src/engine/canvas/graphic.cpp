@@ -92,7 +92,7 @@ void Graphic::onParentChanged() { markAllDirty(); }
 
 void Graphic::onSizeChanged() {
   markVerticesDirty();
-  markLayoutDirty();
+  if (!isSettling(*this)) markLayoutDirty();
 }
 
 // --- What has to be done again ---

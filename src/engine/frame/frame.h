@@ -27,7 +27,7 @@ enum class Phase {
 
 // The orders of the steps in the device phase.
 namespace device_order {
-enum { Focus, Screen, Input, Messages, Requests, Loads, WebViews };
+enum { Focus, Screen, Input, Touches, Messages, Requests, Loads, WebViews };
 }
 
 // A function that runs in every frame: a static object beside the code that owns the step. Within a

@@ -85,7 +85,7 @@ struct ClassFacts {
   const TypeInfo* type = nullptr;
   void* (*toInterface)(Object&) = nullptr;  // of interfaces
   Ref<Object> (*make)() = nullptr;
-  uint32_t componentHooks = 0;
+  uint32_t componentHooks = 0, interfaceHooks = 0;
   HookSlot* constructorHook = nullptr;
   void (*describe)(ClassInfo& info) = nullptr;
 };
@@ -109,6 +109,8 @@ class ClassInfo {
   bool isObject() const { return facts_.isObject; }
   const TypeInfo* type() const { return facts_.type; }  // of plain types held by value
   uint32_t componentHooks() const { return facts_.componentHooks; }
+  // Which operations of an interface with many of them the class overrides, as bits.
+  uint32_t interfaceHooks() const { return facts_.interfaceHooks; }
 
   // Classes and interfaces, itself included.
   bool isA(const ClassInfo& kind) const {
@@ -450,6 +452,9 @@ constexpr ClassFacts factsOf() {
   }
   if constexpr (requires { typename T::ComponentHooks; }) {
     facts.componentHooks = T::ComponentHooks::template of<T>();
+  }
+  if constexpr (requires { typename T::InterfaceHooks; }) {
+    facts.interfaceHooks = T::InterfaceHooks::template of<T>();
   }
   if constexpr (requires { T::replaceable; }) facts.constructorHook = &constructorHotfix<T>;
   facts.describe = [](ClassInfo& info) {

@@ -44,6 +44,7 @@ class Component : public Object {
   // Only for components that were created. All of the dying subtree still exists.
   virtual void onDestroyed() {}
   virtual void onParentChanged() {}  // the object or one above it has another parent
+  // A child came, went, moved among its siblings, or was shown or hidden.
   virtual void onChildrenChanged() {}
   virtual void onSizeChanged() {}  // of the object's rectangle
   virtual void onFocus(bool) {}

@@ -47,6 +47,11 @@ void relink(Value& value, const CopyPlan::Fellow& fellow) {
     for (Value& item : *list) relink(item, fellow);
   } else if (auto* dict = value.as<Dict>()) {
     relink(typeOf<Dict>(), dict, fellow);
+  } else if (auto* held = value.as<StructValue>()) {
+    AnyPlace copy(*held->type);
+    held->type->assign(copy.get(), held->value.get());
+    relink(*held->type, copy.get(), fellow);
+    value = toValue(*held->type, copy.get());
   }
 }
 

@@ -36,6 +36,7 @@ void SceneObject::setActive(bool active) {
   if (activeSelf_ == active) return;
   activeSelf_ = active;
   LifeCycle::refresh(*this);
+  if (Transform* parent = transform_->parent()) parent->childrenChanged();
 }
 
 void SceneObject::setLayer(int layer) {

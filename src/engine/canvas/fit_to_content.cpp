@@ -1,0 +1,95 @@
+#include "engine/canvas/fit_to_content.h"
+
+#include "engine/object/scene_object.h"
+
+namespace engine {
+
+// --- FitToContent ---
+
+void FitToContent::setOwnSize(int axis) {
+  const LayoutSize size = layoutSize(*transform().rect(), axis);
+  switch (modes_[axis]) {
+    case FitMode::Free:
+      return release(axis);
+    case FitMode::Minimum:
+      return drive(axis, size.minimum);
+    case FitMode::Preferred:
+      return drive(axis, size.preferred);
+  }
+}
+
+void FitToContent::drive(int axis, float size) {
+  drives_[axis] = true;
+  transform().rect()->setSize(axis, size);
+}
+
+void FitToContent::change(int axis, FitMode mode) {
+  if (std::exchange(modes_[axis], mode) != mode) markLayoutDirty(transform());
+}
+
+void FitToContent::onEnabled() { markLayoutDirty(transform()); }
+void FitToContent::onDisabled() {
+  release(0);
+  release(1);
+  markLayoutDirty(transform());
+}
+void FitToContent::onSizeChanged() {
+  if (!isSettling(*this)) markLayoutDirty(transform());
+}
+
+// --- KeepAspect ---
+
+void KeepAspect::setRatio(float ratio) {
+  ratio_ = ratio;
+  apply();
+}
+void KeepAspect::setMode(AspectMode mode) {
+  mode_ = mode;
+  apply();
+}
+
+void KeepAspect::apply() {
+  if (!isActive() || isApplying_ || ratio_ <= 0) return;
+  isApplying_ = true;
+  RectTransform& rect = *transform().rect();
+  const Vec2 size = rect.size();
+  if (mode_ == AspectMode::WidthSetsHeight) {
+    rect.setSize(1, size.x / ratio_);
+  } else if (mode_ == AspectMode::HeightSetsWidth) {
+    rect.setSize(0, size.y * ratio_);
+  } else if (mode_ != AspectMode::None && rect.parent() && rect.parent()->rect()) {
+    const Vec2 room = rect.parent()->rect()->size();
+    const bool isWide = room.x > room.y * ratio_;
+    const bool takesHeight = isWide == (mode_ == AspectMode::FitInParent);
+    rect.setAnchorMin({0, 0});
+    rect.setAnchorMax({1, 1});
+    rect.setAnchoredPosition({0, 0});
+    rect.setSize(takesHeight ? Vec2(room.y * ratio_, room.y) : Vec2(room.x, room.x / ratio_));
+  }
+  isApplying_ = false;
+}
+
+void FitToContent::describe(Class<FitToContent>& c) {
+  c.name("FitToContent").base<Component>().needs<RectTransform>();
+  c.property<&FitToContent::horizontal, &FitToContent::setHorizontal>("horizontal").stored();
+  c.property<&FitToContent::vertical, &FitToContent::setVertical>("vertical").stored();
+}
+
+void KeepAspect::describe(Class<KeepAspect>& c) {
+  c.name("KeepAspect").base<Component>().needs<RectTransform>();
+  c.property<&KeepAspect::ratio, &KeepAspect::setRatio>("ratio").stored();
+  c.property<&KeepAspect::mode, &KeepAspect::setMode>("mode").stored();
+}
+
+namespace {
+Enumeration fitModes("FitMode", {{"Free", FitMode::Free},
+                                 {"Minimum", FitMode::Minimum},
+                                 {"Preferred", FitMode::Preferred}});
+Enumeration aspectModes("AspectMode", {{"None", AspectMode::None},
+                                       {"WidthSetsHeight", AspectMode::WidthSetsHeight},
+                                       {"HeightSetsWidth", AspectMode::HeightSetsWidth},
+                                       {"FitInParent", AspectMode::FitInParent},
+                                       {"EnvelopeParent", AspectMode::EnvelopeParent}});
+}  // namespace
+
+}  // namespace engine

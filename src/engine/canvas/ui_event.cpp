@@ -1,0 +1,69 @@
+#include "engine/canvas/ui_event.h"
+
+#include "engine/object/scene_object.h"
+
+namespace engine {
+
+void SavedEvent::tellSaved(const std::vector<Value>& arguments) const {
+  // Listeners may change the list.
+  const auto now = saved;
+  for (const SavedListener& listener : now) {
+    if (!listener.target) continue;
+    using Passes = SavedListener::Passes;
+    const bool known =
+        callMethod(*listener.target, listener.method,
+                   listener.passes == Passes::Nothing  ? std::vector<Value>()
+                   : listener.passes == Passes::Stored ? std::vector{listener.argument}
+                                                       : arguments);
+    if (!known) {
+      log::error(listener.target->toText() + " has no method \"" + listener.method + "\"",
+                 listener.target);
+    }
+  }
+}
+
+const char* SavedEvent::nameFor(std::initializer_list<const TypeInfo*> parameters) {
+  std::string name = "UiEvent";
+  for (const TypeInfo* type : parameters) {
+    switch (type->kind) {
+      case TypeKind::Bool:
+        name += "Bool";
+        break;
+      case TypeKind::Text:
+        name += "Text";
+        break;
+      case TypeKind::Object:
+      case TypeKind::Struct:
+        name += type->described().name();
+        break;
+      case TypeKind::Float:
+      case TypeKind::Double:
+        name += "Number";
+        break;
+      default:
+        name += "Integer";
+    }
+  }
+  return classes::keep(std::move(name)).data();
+}
+
+void SavedEvent::describe(Class<SavedEvent>& c) {
+  c.name("SavedEvent").base<Object>();
+  c.field<&SavedEvent::saved>("saved");
+}
+
+void SavedListener::describe(Class<SavedListener>& c) {
+  c.name("SavedListener");
+  c.field<&SavedListener::target>("target");
+  c.field<&SavedListener::method>("method");
+  c.field<&SavedListener::passes>("passes");
+  c.field<&SavedListener::argument>("argument");
+}
+
+namespace {
+Enumeration passes("SavedListener.Passes", {{"Nothing", SavedListener::Passes::Nothing},
+                                            {"Stored", SavedListener::Passes::Stored},
+                                            {"Arguments", SavedListener::Passes::Arguments}});
+}
+
+}  // namespace engine
