@@ -7,11 +7,7 @@
 #include "engine/canvas/mesh_modifier.h"
 #include "engine/canvas/screen_space.h"
 #include "engine/render/camera.h"
-
-// Of the address sanitizer, with which tests run.
-extern "C" int __sanitizer_install_malloc_and_free_hooks(
-    void (*allocated)(const volatile void* block, size_t size),
-    void (*freed)(const volatile void* block));
+#include "support/allocations.h"
 
 namespace engine {
 namespace {
@@ -217,8 +213,6 @@ TEST_F(CanvasTest, DrawsInFewCalls) {
   EXPECT_EQ(canvas->drawList().batches().batches().size(), 3);
 }
 
-int allocations = 0;
-
 TEST_F(CanvasTest, WithoutChangesNothingIsBuiltOrAllocated) {
   auto* clip = add<ClipRect>(canvas);
   for (int i = 0; i < 20; ++i) addLabel(add<Image>(clip), "abc");
@@ -228,13 +222,11 @@ TEST_F(CanvasTest, WithoutChangesNothingIsBuiltOrAllocated) {
   }
   frame();
   EXPECT_EQ(built, 40);
-  static const int hooked = __sanitizer_install_malloc_and_free_hooks(
-      [](const volatile void*, size_t) { ++allocations; }, [](const volatile void*) {});
-  ASSERT_TRUE(hooked);
-  allocations = 0;
-  updateCanvasesNow();
-  canvas->drawList().batches();
-  EXPECT_EQ(allocations, 0);
+  EXPECT_EQ(allocationsDuring([&] {
+              updateCanvasesNow();
+              canvas->drawList().batches();
+            }),
+            0);
   EXPECT_EQ(built, 40);
 }
 
