@@ -4,6 +4,7 @@
 
 #include "engine/base/files.h"
 #include "engine/device/device.h"
+#include "engine/object/life_cycle.h"
 #include "engine/render/gpu_draw.h"
 #include "engine/render/window.h"
 
@@ -11,7 +12,10 @@ using namespace engine;
 
 Screen::Screen(int width, int height) { EXPECT_TRUE(Window::open("Test", width, height, true)); }
 
-Screen::~Screen() { Window::close(); }
+Screen::~Screen() {
+  LifeCycle::destroyAll();
+  Window::close();
+}
 
 static Color32 pixelAt(TargetTexture* texture, int x, int y) {
   Bytes pixel = readPicture(texture, x, y, 1, 1);

@@ -8,6 +8,7 @@ class Screen {
  public:
   // Fails the test when the machine can't draw.
   Screen(int width, int height);
+  // With all objects of the scenes.
   ~Screen();
 
   // After the last frame; from the bottom left.

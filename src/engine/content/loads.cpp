@@ -3,9 +3,9 @@
 #include <future>
 
 #include "engine/base/log.h"
-#include "engine/base/threads.h"
 #include "engine/content/load_gate.h"
 #include "engine/frame/frame.h"
+#include "engine/frame/workers.h"
 
 namespace engine {
 
@@ -22,7 +22,7 @@ std::vector<Pending>& pending() {
   return loads;
 }
 
-WorkerPool* threads = nullptr;
+bool usesThreads = false;
 
 // True once the load has ended.
 bool advance(Pending& load) {
@@ -55,10 +55,10 @@ const FrameStep finishLoads(
 void Loads::add(const std::string& name, Ref<Operation> operation,
                 std::function<Finish()> prepare) {
   std::future<Finish> prepared;
-  if (threads) {
+  if (usesThreads) {
     auto task = std::make_shared<std::packaged_task<Finish()>>(std::move(prepare));
     prepared = task->get_future();
-    threads->run([task] { (*task)(); });
+    workers().run([task] { (*task)(); });
   } else {
     prepared = std::async(std::launch::deferred, std::move(prepare));
   }
@@ -76,9 +76,6 @@ Ref<Loading> Loads::add(const std::string& name, std::function<MakeObject()> pre
   return loading;
 }
 
-void Loads::useThreads() {
-  static WorkerPool pool(2);
-  threads = &pool;
-}
+void Loads::useThreads() { usesThreads = true; }
 
 }  // namespace engine

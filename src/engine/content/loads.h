@@ -20,7 +20,7 @@ class Loads {
   using MakeObject = std::function<Ref<Object>()>;
   static Ref<Loading> add(const std::string& name, std::function<MakeObject()> prepare);
 
-  // From now on files are read and decoded on threads of their own. Otherwise every load is done in
+  // From now on files are read and decoded on other threads. Otherwise every load is done in
   // the next frame, on the main thread, which makes tests repeatable.
   static void useThreads();
 };

@@ -67,6 +67,13 @@ class Camera final : public Component {
   Ref<TargetTexture> target_;
 };
 
+// Lines that help to find faults. They are kept until the next frame begins; nobody draws them.
+struct DebugLine {
+  Vec3 from, to;
+  Color color;
+};
+inline std::vector<DebugLine> debugLines;
+
 // Has all cameras draw, and then the overlay. The frame does it after the layout.
 void drawFrame();
 

@@ -81,7 +81,7 @@ void Camera::draw() {
 
   std::vector<ScreenEffect*> effects;
   for (ScreenEffect* effect : object().getAll<ScreenEffect>()) {
-    if (effect->isActive()) effects.push_back(effect);
+    if (effect->isActive() && effect->changesPicture()) effects.push_back(effect);
   }
   if (effects.empty()) {
     clearPicture(target_, clearKind, clearColor);
@@ -126,6 +126,7 @@ void drawFrame() {
 }
 
 static const FrameStep drawing(Phase::Render, &drawFrame);
+static const FrameStep forgetting(Phase::Device, [] { debugLines.clear(); });
 
 // --- Passes over the whole picture
 

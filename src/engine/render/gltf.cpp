@@ -222,7 +222,8 @@ class GltfReader {
   void addShapes(const Json& primitive, const Json& mesh, size_t first, size_t count,
                  const glm::mat3& turn, const glm::mat3& turnNormals) {
     const Json& shapes = list(primitive, "targets");
-    const Json& names = list(mesh.value("extras", Json::object()), "targetNames");
+    const Json extras = mesh.value("extras", Json::object());
+    const Json& names = list(extras, "targetNames");
     for (size_t i = 0; i < shapes.size(); ++i) {
       if (i == model_.blendShapes.size()) model_.blendShapes.emplace_back();
       auto& [name, positions, normals] = model_.blendShapes[i];

@@ -227,56 +227,61 @@ class Drawer {
   }
 
   void setValue(const GpuProgram::Uniform& uniform, const Shader& shader, const DrawItem& item) {
-    using Uniform = GpuProgram::Uniform;
     const ShaderValues::Value* value = find(uniform.property, shader, item);
     const ShaderPropertyInfo* info = shader.property(uniform.property);
-    auto held = [&]<class T>(const T& otherwise) -> const T& {
-      const T* held = value ? std::get_if<T>(value) : nullptr;
-      return held ? *held : otherwise;
-    };
+    bool isPicture = uniform.type == GL_SAMPLER_2D || uniform.part != GpuProgram::Uniform::Whole;
+    if (isPicture) return setPicture(uniform, value, info, item);
+    if (uniform.size > 1) return setList(uniform, value);
 
-    if (uniform.type == GL_SAMPLER_2D || uniform.part != Uniform::Whole) {
-      TextureValue picture = held(TextureValue());
-      if (item.texture && uniform.property == kMainTexture.id) picture.texture = item.texture;
-      if (uniform.part == Uniform::Placement) {
-        glUniform4f(uniform.location, picture.scale.x, picture.scale.y, picture.offset.x,
-                    picture.offset.y);
-        return;
-      }
-      Texture* texture = picture.texture;
-      if (!texture) texture = plainTexture(info ? info->texture : "white");
-      if (uniform.part == Uniform::Whole) return useTexture(uniform.unit, texture);
-      Vec2 size(texture->width(), texture->height());
-      glUniform4f(uniform.location, 1 / size.x, 1 / size.y, size.x, size.y);
-      return;
-    }
-
-    if (uniform.size > 1) {
-      auto& numbers = held(std::vector<float>());
-      auto& vectors = held(std::vector<Vec4>());
-      int count = std::min<int>(uniform.size, std::max(numbers.size(), vectors.size()));
-      if (uniform.type == GL_FLOAT && !numbers.empty())
-        glUniform1fv(uniform.location, count, numbers.data());
-      if (uniform.type == GL_FLOAT_VEC4 && !vectors.empty())
-        glUniform4fv(uniform.location, count, &vectors[0].x);
-      return;
-    }
-    Vec4 vector = held(info ? info->value : Vec4(0));
-    float number = held(vector.x);
+    Vec4 vector = info ? info->value : Vec4(0);
+    if (auto* number = value ? std::get_if<float>(value) : nullptr) vector.x = *number;
+    if (auto* whole = value ? std::get_if<Vec4>(value) : nullptr) vector = *whole;
+    auto* matrix = value ? std::get_if<Mat4>(value) : nullptr;
     switch (uniform.type) {
       case GL_FLOAT:
-        return glUniform1f(uniform.location, number);
+        return glUniform1f(uniform.location, vector.x);
       case GL_INT:
       case GL_BOOL:
-        return glUniform1i(uniform.location, static_cast<int>(number));
+        return glUniform1i(uniform.location, static_cast<int>(vector.x));
       case GL_FLOAT_VEC2:
-        return glUniform2f(uniform.location, vector.x, vector.y);
+        return glUniform2fv(uniform.location, 1, &vector.x);
       case GL_FLOAT_VEC3:
-        return glUniform3f(uniform.location, vector.x, vector.y, vector.z);
+        return glUniform3fv(uniform.location, 1, &vector.x);
       case GL_FLOAT_VEC4:
-        return glUniform4f(uniform.location, vector.x, vector.y, vector.z, vector.w);
+        return glUniform4fv(uniform.location, 1, &vector.x);
       case GL_FLOAT_MAT4:
-        return glUniformMatrix4fv(uniform.location, 1, false, &held(Mat4(1))[0][0]);
+        const Mat4 known = matrix ? *matrix : Mat4(1);
+        return glUniformMatrix4fv(uniform.location, 1, false, &known[0][0]);
+    }
+  }
+
+  void setPicture(const GpuProgram::Uniform& uniform, const ShaderValues::Value* value,
+                  const ShaderPropertyInfo* info, const DrawItem& item) {
+    auto* held = value ? std::get_if<TextureValue>(value) : nullptr;
+    if (uniform.part == GpuProgram::Uniform::Placement) {
+      Vec4 placement = held ? Vec4(held->scale, held->offset) : Vec4(1, 1, 0, 0);
+      return glUniform4fv(uniform.location, 1, &placement.x);
+    }
+    Texture* texture = held ? held->texture.get() : nullptr;
+    if (item.texture && uniform.property == kMainTexture.id) texture = item.texture;
+    if (!texture) texture = plainTexture(info ? info->texture : "white");
+    if (uniform.part == GpuProgram::Uniform::Whole) return useTexture(uniform.unit, texture);
+    Vec2 size(texture->width(), texture->height());
+    glUniform4f(uniform.location, 1 / size.x, 1 / size.y, size.x, size.y);
+  }
+
+  // What the value doesn't reach is 0.
+  static void setList(const GpuProgram::Uniform& uniform, const ShaderValues::Value* value) {
+    if (uniform.type == GL_FLOAT) {
+      auto* held = value ? std::get_if<std::vector<float>>(value) : nullptr;
+      std::vector<float> numbers = held ? *held : std::vector<float>();
+      numbers.resize(uniform.size);
+      glUniform1fv(uniform.location, uniform.size, numbers.data());
+    } else if (uniform.type == GL_FLOAT_VEC4) {
+      auto* held = value ? std::get_if<std::vector<Vec4>>(value) : nullptr;
+      std::vector<Vec4> vectors = held ? *held : std::vector<Vec4>();
+      vectors.resize(uniform.size);
+      glUniform4fv(uniform.location, uniform.size, &vectors[0].x);
     }
   }
 

@@ -16,6 +16,8 @@ class ScreenEffect : public Component {
   // Draws the changed picture to the destination; none is the screen. The plain effect passes the
   // picture on as it is.
   virtual void apply(Texture& source, TargetTexture* destination);
+  // One that doesn't is passed over.
+  virtual bool changesPicture() const { return true; }
 };
 
 // Covers the destination, or the screen, with what one pass of the material makes of the source,

@@ -3,14 +3,19 @@
 #include <gtest/gtest.h>
 
 #include "engine/device/device.h"
+#include "engine/object/life_cycle.h"
 #include "engine/object/scene_object.h"
 
 namespace engine {
 namespace {
 
+struct CameraTest : testing::Test {
+  ~CameraTest() override { LifeCycle::destroyAll(); }
+};
+
 void expectNear(Vec3 a, Vec3 b) { EXPECT_LT(glm::distance(a, b), 0.01f) << toText(a) << toText(b); }
 
-TEST(Camera, TurnsPointsOfTheWorldIntoPixelsAndBack) {
+TEST_F(CameraTest, TurnsPointsOfTheWorldIntoPixelsAndBack) {
   Device::screenWidth = 1920;
   Device::screenHeight = 1080;
   auto* camera = SceneObject::create()->add<Camera>();
@@ -37,7 +42,7 @@ TEST(Camera, TurnsPointsOfTheWorldIntoPixelsAndBack) {
   expectNear(camera->worldToScreen({1, 0, 2}), {25, 50, 2});
 }
 
-TEST(Camera, MainOneIsTheFirstActiveWithTheFlag) {
+TEST_F(CameraTest, MainOneIsTheFirstActiveWithTheFlag) {
   EXPECT_FALSE(Camera::main());
   auto* first = SceneObject::create()->add<Camera>();
   auto* second = SceneObject::create()->add<Camera>();

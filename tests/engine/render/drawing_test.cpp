@@ -1,30 +1,41 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/content/bundle.h"
+#include "engine/content/packer.h"
+#include "engine/device/device.h"
 #include "engine/frame/frame.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
+#include "engine/render/effect_renderers.h"
+#include "engine/render/particle_system.h"
 #include "engine/render/renderer.h"
+#include "engine/render/screen_effect.h"
+#include "support/captured_log.h"
+#include "support/fonts.h"
 #include "support/screen.h"
 
 namespace engine {
 namespace {
 
 constexpr Color32 kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255};
+constexpr Color32 kBlack32{0, 0, 0, 255}, kWhite32{255, 255, 255, 255};
 
-// One unit is 10 pixels; the middle of the screen is the origin.
-Camera* addCamera() {
+// On a screen of 100 pixels, one unit takes 10, and the middle is the origin.
+Camera* addCamera(Color clearColor = kBlack) {
   auto* camera = SceneObject::create("camera")->add<Camera>();
   camera->orthographic = true;
   camera->orthographicSize = 5;
   camera->clearKind = ClearKind::Color;
-  camera->clearColor = kBlack;
+  camera->clearColor = clearColor;
   camera->transform().setPosition({0, 0, -10});
   return camera;
 }
 
-// A square that faces the camera.
-MeshRenderer* addSquare(Vec3 position, float size, Color color, const char* shader = "Textured") {
+Ref<Mesh> squareMesh(float size) {
   auto mesh = make<Mesh>();
   for (Vec2 corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)}) {
     mesh->geometry.vertices.push_back(
@@ -32,25 +43,231 @@ MeshRenderer* addSquare(Vec3 position, float size, Color color, const char* shad
   }
   mesh->addPart({0, 1, 2, 2, 3, 0});
   mesh->changed();
+  return mesh;
+}
+
+// Faces the camera.
+MeshRenderer* addSquare(Vec3 position, float size, Color32 color, const char* shader = "Textured") {
   auto* renderer = SceneObject::create("square")->add<MeshRenderer>();
-  renderer->object().get<MeshHolder>()->mesh = mesh;
+  renderer->object().get<MeshHolder>()->mesh = squareMesh(size);
   renderer->transform().setPosition(position);
   auto material = make<Material>(Shader::find(shader));
-  material->setMainColor(color);
+  material->setMainColor(toColor(color));
   renderer->setMaterial(material);
   return renderer;
+}
+
+// An image in the middle of a canvas of its own, before the camera.
+Image* addImage(Camera* camera, int order, Vec2 size, Color32 color) {
+  auto* canvas = SceneObject::create("canvas")->add<Canvas>();
+  canvas->setMode(CanvasMode::Camera);
+  canvas->setCamera(camera);
+  canvas->setPlaneDistance(5);
+  canvas->setSortingOrder(order);
+  auto* image = SceneObject::create("image", &canvas->transform())->add<Image>();
+  image->transform().rect()->setSizeDelta(size);
+  image->setColor(toColor(color));
+  return image;
 }
 
 TEST(Drawing, NearThingsHideFarOnesWhateverTheirLayer) {
   Screen screen(100, 100);
   addCamera();
-  addSquare({0, 0, 0}, 4, {1, 0, 0, 1});
-  auto* far = addSquare({2, 0, 5}, 4, {0, 1, 0, 1});
+  addSquare({0, 0, 0}, 4, kRed);
+  auto* far = addSquare({2, 0, 5}, 4, kGreen);
   far->sortingLayer = sortingLayerId("Top");
   FrameLoop::step(0.1);
   EXPECT_EQ(screen.pixel(51, 50), kRed);
   EXPECT_EQ(screen.pixel(75, 50), kGreen);
-  EXPECT_EQ(screen.pixel(95, 50), (Color32{0, 0, 0, 255}));
+  EXPECT_EQ(screen.pixel(95, 50), kBlack32);
+}
+
+TEST(Drawing, EffectsLieBetweenWindowsByLayerAndOrder) {
+  Screen screen(100, 100);
+  Camera* camera = addCamera();
+  addImage(camera, 100, {80, 20}, kRed);
+  auto* above = addImage(camera, 102, {20, 20}, kBlue);
+  // The particle lies behind both of them, but is drawn in its own turn.
+  auto* sparks = SceneObject::create("sparks")->add<ParticleSystem>();
+  sparks->stop();
+  sparks->setParticles({{.lifetime = 99, .color = toColor(kGreen), .size = 4}});
+  auto* renderer = sparks->object().get<ParticleRenderer>();
+  renderer->sortingOrder = 101;
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(15, 50), kRed);
+  EXPECT_EQ(screen.pixel(35, 50), kGreen);
+  EXPECT_EQ(screen.pixel(50, 50), kBlue);
+
+  renderer->sortingLayer = sortingLayerId("BG");
+  above->canvas()->setSortingLayer(sortingLayerId("BG"));
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(35, 50), kRed);
+  EXPECT_EQ(screen.pixel(35, 65), kGreen);
+  EXPECT_EQ(screen.pixel(50, 50), kRed);
+}
+
+// A camera that shows a square in a texture, as model views do.
+struct ModelView {
+  explicit ModelView(Color32 color) : camera(addCamera()), target(TargetPool::take(20, 20)) {
+    camera->depth = -10;
+    camera->transform().setPosition({0, 100, -10});
+    camera->setTargetTexture(target);
+    model = addSquare({0, 100, 0}, 20, color);
+    model->transform().setParent(&camera->transform());
+  }
+  void close() {
+    camera->setTargetTexture(nullptr);
+    TargetPool::giveBack(target);
+    destroy(&camera->object());
+  }
+  Camera* camera;
+  Ref<TargetTexture> target;
+  MeshRenderer* model;
+};
+
+TEST(Drawing, ModelViewsAreFreshInTheirFirstFrame) {
+  Screen screen(100, 100);
+  Camera* camera = addCamera();
+  auto* image = addImage(camera, 0, {40, 40}, kWhite32);
+  auto material = make<Material>(Shader::find("UI/Default"));
+  image->setMaterial(material);
+  ModelView first(kRed);
+  material->setMainTexture(first.target);
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), kRed);
+
+  // The closed view still exists in this frame, and so does its model.
+  first.close();
+  ModelView second(kGreen);
+  second.model->transform().setLocalScale({0.2f, 1, 1});
+  material->setMainTexture(second.target);
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), kGreen);
+  EXPECT_EQ(screen.pixel(35, 50), kBlack32);
+  second.close();
+}
+
+TEST(Drawing, CameraThatLostItsTargetDrawsNothing) {
+  Screen screen(100, 100);
+  addCamera(toColor(kBlue));
+  Camera* other = addCamera(toColor(kRed));
+  other->depth = 1;
+  auto target = TargetPool::take(10, 10);
+  other->setTargetTexture(target);
+  TargetPool::giveBack(target);
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), kBlue);
+  other->setTargetTexture(nullptr);
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), kRed);
+}
+
+TEST(Drawing, RendersAtOnceWhatHasJustChanged) {
+  Screen screen(100, 100);
+  Camera* camera = addCamera();
+  auto target = make<TargetTexture>(100, 100, 0);
+  camera->setTargetTexture(target);
+  camera->object().setActive(false);
+  auto* canvas = addImage(camera, 0, {0, 0}, kRed)->canvas();
+  auto* label = SceneObject::create("label", &canvas->transform())->add<Label>();
+  label->setFont(makeFixedFont());
+  label->setFontSize(20);
+  label->setAlignment(TextAnchor::MiddleCenter);
+  label->setText("a");
+  camera->render();
+  EXPECT_EQ(pixelOf(*target, 50, 50), kWhite32);
+  EXPECT_EQ(pixelOf(*target, 25, 50), kBlack32);
+  label->setText("abc");
+  camera->render();
+  EXPECT_EQ(pixelOf(*target, 25, 50), kWhite32);
+
+  int heard = 0;
+  ListenerId listener = 0;
+  listener = Camera::rendered.add([&](Camera*) {
+    ++heard;
+    Camera::rendered.remove(listener);
+  });
+  addCamera();
+  addCamera();
+  FrameLoop::step(0.1);
+  EXPECT_EQ(heard, 1);
+}
+
+TEST(Drawing, GoesOnWhenBundlesAreClosedUnderLivingObjects) {
+  Screen screen(100, 100);
+  addCamera();
+  auto* lost = addSquare({-3, 0, 0}, 3, kRed);
+  auto* plain = addSquare({3, 0, 0}, 3, kRed);
+  Bundle* bundle = Bundle::open(packBundles(parseJson(R"({"a": {"assets": [
+      {"name": "own.shader", "content": "/* {\"name\": \"Own\"} */ no shader at all"},
+      {"name": "a.mat", "content": {"shader": {"asset": "Own"}}}]}})"))["a"]);
+  plain->setMaterial(bundle->load<Material>("a.mat"));
+  CapturedLog log;
+  FrameLoop::step(0.1);
+  log.expect("the shader Own can't be used");
+  EXPECT_EQ(screen.pixel(80, 50), kWhite32);
+  bundle->close(true);
+  destroyNow(lost->object().get<MeshHolder>()->mesh);
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(80, 50), kWhite32);
+  EXPECT_EQ(screen.pixel(20, 50), kBlack32);
+}
+
+TEST(Drawing, ValuesWinFromTheRendererDownToTheGlobalOnes) {
+  Screen screen(100, 100);
+  addCamera();
+  auto shader = make<Shader>(R"(/* {"name": "Test", "properties": {"_Declared": [0, 0, 0, 1]}} */
+      uniform vec4 _Declared;
+      uniform vec4 _Steps[3];
+      #ifdef VERTEX
+      void main() { gl_Position = toClip(position); }
+      #else
+      void main() { result = _Declared + _Steps[0] + _Steps[1] + _Steps[2]; }
+      #endif
+      )");
+  auto* square = addSquare({0, 0, 0}, 4, kRed);
+  auto material = make<Material>(shader.get());
+  square->setMaterial(material);
+  globalShaderValues.setVector("_Declared", {1, 1, 1, 1});
+  globalShaderValues.setVectors("_Steps", std::vector<Vec4>(5, Vec4(0.2f, 0, 0, 0)));
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), (Color32{153, 0, 0, 255}));
+  material->setVector("_Declared", {0, 1, 0, 1});
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), (Color32{153, 255, 0, 255}));
+  square->overrides.setVector("_Declared", {0, 0, 1, 1});
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), (Color32{153, 0, 255, 255}));
+}
+
+// Passes the picture on, mixed with a colour.
+class Tint : public ScreenEffect {
+ public:
+  static void describe(Class<Tint>& c) { c.name("Tint").base<ScreenEffect>(); }
+  void apply(Texture& source, TargetTexture* destination) override {
+    auto material = make<Material>(Shader::find("UI/Default"));
+    material->setMainColor(color);
+    drawScreenPass(source, destination, material);
+  }
+  Color color = kWhite;
+};
+
+TEST(Drawing, ScreenEffectsWorkOneAfterTheOther) {
+  Screen screen(100, 100);
+  addCamera(toColor(kBlue));
+  Camera* camera = addCamera();
+  camera->depth = 1;
+  camera->clearKind = ClearKind::Depth;
+  camera->object().add<Tint>()->color = {1, 1, 0.5f, 1};
+  camera->object().add<Tint>()->color = {0.5f, 1, 1, 1};
+  camera->object().add<Tint>()->setEnabled(false);
+  addSquare({0, 0, 0}, 4, kRed);
+  std::vector<int> widths;
+  screenPasses.add([&](const ScreenPass& pass) { widths.push_back(pass.sourceSize.x); });
+  FrameLoop::step(0.1);
+  EXPECT_THAT(widths, testing::ElementsAre(100, 100));
+  EXPECT_EQ(screen.pixel(50, 50), (Color32{128, 0, 0, 255}));
+  EXPECT_EQ(screen.pixel(5, 5), (Color32{0, 0, 128, 255}));
 }
 
 }  // namespace

@@ -1,0 +1,106 @@
+#include "engine/render/mesh.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/files.h"
+#include "engine/base/hash.h"
+#include "engine/content/bundle.h"
+#include "engine/content/packer.h"
+#include "engine/object/scene_object.h"
+#include "engine/render/gltf.h"
+#include "engine/render/renderer.h"
+#include "support/test_data.h"
+
+namespace engine {
+namespace {
+
+void expectNear(Vec3 a, Vec3 b) { EXPECT_LT(glm::distance(a, b), 1e-5f) << toText(a) << toText(b); }
+
+// One triangle with a shape that moves its first corner, on a node that is moved and turned by 90
+// degrees about the vertical.
+std::string triangleFile(const std::string& address) {
+  return R"({"scenes": [{"nodes": [0]}],
+    "nodes": [{"translation": [10, 0, 0], "rotation": [0, 0.70710678, 0, 0.70710678], "mesh": 0}],
+    "meshes": [{"extras": {"targetNames": ["bend"]}, "primitives": [{
+        "attributes": {"POSITION": 0, "TEXCOORD_0": 1}, "indices": 2,
+        "targets": [{"POSITION": 3}]}]}],
+    "accessors": [
+        {"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"},
+        {"bufferView": 1, "componentType": 5126, "count": 3, "type": "VEC2"},
+        {"bufferView": 2, "componentType": 5121, "count": 3, "type": "SCALAR"},
+        {"count": 3, "componentType": 5126, "type": "VEC3", "sparse": {"count": 1,
+            "indices": {"bufferView": 2, "componentType": 5121}, "values": {"bufferView": 3}}}],
+    "bufferViews": [{"buffer": 0, "byteLength": 36}, {"buffer": 0, "byteOffset": 36},
+                    {"buffer": 0, "byteOffset": 72}, {"buffer": 0, "byteOffset": 60}],
+    "buffers": [{"uri": ")" +
+         address + R"("}]})";
+}
+
+Bytes triangleData() {
+  std::vector<float> numbers = {1, 2, 3, 4, 5, 6, 7, 8, 9, 0.25f, 0.25f, 0, 0, 1, 1, 0, 0, 2};
+  Bytes data = ByteView(numbers.data(), numbers.size() * sizeof(float)).copy();
+  data.insert(data.end(), {0, 1, 2});
+  return data;
+}
+
+TEST(Mesh, ComesFromModellingProgramsInOurSpace) {
+  std::string folder = temporaryFolder();
+  replaceFile(folder + "/card.gltf", triangleFile("card.bin"));
+  replaceFile(folder + "/card.bin", triangleData());
+  Bundle* bundle =
+      Bundle::open(packBundles(parseJson(R"({"a": {"assets": ["card.gltf"]}})"), folder)["a"]);
+  auto* mesh = bundle->load<Mesh>("card.gltf");
+  ASSERT_TRUE(mesh);
+  ASSERT_EQ(mesh->geometry.vertices.size(), 3);
+  // In the file, the node puts the point (1, 2, 3) at (13, 2, -1).
+  expectNear(mesh->geometry.vertices[0].position, {-13, 2, -1});
+  EXPECT_EQ(mesh->geometry.vertices[0].uv0, Vec2(0.25f, 0.75f));
+  EXPECT_EQ(mesh->geometry.indices, (std::vector<uint32_t>{0, 1, 2}));
+  ASSERT_EQ(mesh->blendShapes.size(), 1);
+  EXPECT_EQ(mesh->blendShapes[0].name, "bend");
+  expectNear(mesh->blendShapes[0].positions[0], {-2, 0, 0});
+  expectNear(mesh->blendShapes[0].positions[2], {0, 0, 0});
+}
+
+TEST(Mesh, DamagedModelsAreRefused) {
+  Bytes data = triangleData();
+  auto file = [](const Bytes& data) {
+    return triangleFile("data:application/octet-stream;base64," + base64(data));
+  };
+  EXPECT_EQ(readGltf(file(data)).parts.size(), 1);
+  EXPECT_THROW(readGltf(file(Bytes(data.begin(), data.end() - 1))), std::exception);
+  data.back() = 3;  // no such corner
+  EXPECT_THROW(readGltf(file(data)), std::exception);
+  EXPECT_THROW(readGltf("glTF"), std::exception);
+  EXPECT_THROW(readGltf("{\"scenes\": [{\"nodes\": [0]}], \"nodes\": [{\"children\": [0]}]}"),
+               std::exception);
+}
+
+TEST(SkinnedMeshRenderer, KeepsItsWeightsWhenTheMeshGoes) {
+  auto mesh = make<Mesh>();
+  mesh->geometry.vertices = {{.position = {1, 0, 0}}, {}, {}};
+  mesh->addPart({0, 1, 2});
+  mesh->blendShapes = {{"a", {{0, 4, 0}}, {}}, {"b", {}, {}}};
+  mesh->changed();
+  auto* renderer = SceneObject::create()->add<SkinnedMeshRenderer>();
+  renderer->setSharedMesh(mesh);
+  EXPECT_EQ(renderer->blendShapeCount(), 2);
+  renderer->setBlendShapeWeight(0, 50);
+  renderer->setSharedMesh(nullptr);
+  EXPECT_EQ(renderer->blendShapeCount(), 0);
+  EXPECT_FALSE(renderer->bentMesh());
+  renderer->setSharedMesh(mesh);
+  EXPECT_EQ(renderer->blendShapeWeight(0), 50);
+  EXPECT_EQ(renderer->bentMesh()->geometry.vertices[0].position, Vec3(1, 2, 0));
+  EXPECT_EQ(renderer->bounds().max, Vec3(1, 2, 0));
+  EXPECT_EQ(mesh->geometry.vertices[0].position, Vec3(1, 0, 0));
+
+  renderer->setBlendShapeWeight(1, 150);
+  renderer->setBlendShapeWeight(2, 50);
+  EXPECT_EQ(renderer->blendShapeWeight(1), 150);
+  EXPECT_EQ(renderer->blendShapeWeight(2), 0);
+  EXPECT_EQ(copy(&renderer->object())->get<SkinnedMeshRenderer>()->blendShapeWeight(0), 50);
+}
+
+}  // namespace
+}  // namespace engine
