@@ -70,7 +70,8 @@ std::unordered_multimap<std::string, std::shared_ptr<BundledAsset>>& assetsByNam
 BundleContent readIndex(std::shared_ptr<ZipArchive> archive) {
   std::unordered_map<std::string_view, int> entries;
   for (auto& entry : archive->entries()) entries.emplace(entry.name, entries.size());
-  Json index = parseJson(ByteView(archive->read(entries.at(kIndex))).text());
+  // The packer writes strict JSON, which is read in half the time.
+  Json index = Json::parse(archive->read(entries.at(kIndex)));
 
   BundleContent content{jsonGet<std::string>(index, "name"), archive};
   for (auto& line : jsonMember(index, "assets")) {

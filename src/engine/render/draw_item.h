@@ -56,6 +56,8 @@ struct MaskStep {
   enum Kind { Content, Enter, Leave } kind = Content;
   int depth = 0;
   bool isVisible = true;  // of Enter: whether the shape itself is seen
+
+  bool operator==(const MaskStep&) const = default;
 };
 
 // What is drawn in one call. Everything it points to has to live until the list has been drawn.

@@ -86,6 +86,11 @@ class Drawer {
   Drawer(const View& view, TargetTexture* target) : view_(view), size_(sizeOf(target)) {
     bindTarget(target);
     sendViewValues();
+    // The state that the members below tell.
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_STENCIL_TEST);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glBindVertexArray(0);
     glFrontFace(GL_CW);
     glDepthFunc(GL_LEQUAL);
     glVertexAttrib4f(1, 1, 1, 1, 1);
@@ -142,8 +147,9 @@ class Drawer {
 
   void useGeometry(Geometry& geometry) {
     unsigned array = GpuGeometry::of(geometry);
+    if (std::exchange(geometry_, array) == array) return;
     glBindVertexArray(array);
-    if (std::exchange(geometry_, array) != array) ++drawCounts.geometries;
+    ++drawCounts.geometries;
   }
 
   void useTexture(int unit, Texture* texture) {
@@ -176,7 +182,9 @@ class Drawer {
 
   // False when nothing of the item is left.
   bool setClip(const DrawItem& item) {
-    turn(GL_SCISSOR_TEST, item.clip.has_value());
+    if (std::exchange(isClipped_, item.clip.has_value()) != item.clip.has_value()) {
+      turn(GL_SCISSOR_TEST, isClipped_);
+    }
     if (!item.clip) return true;
     const Mat4 toClip = view_.projection * view_.worldToView * item.toWorld;
     Vec2 low(INFINITY), high(-INFINITY);
@@ -196,6 +204,7 @@ class Drawer {
 
   // Masks are counted in the stencil.
   void setMask(const MaskStep& mask) {
+    if (std::exchange(mask_, mask) == mask) return;
     bool isContent = mask.kind == MaskStep::Content;
     turn(GL_STENCIL_TEST, !isContent || mask.depth > 0);
     glStencilFunc(GL_EQUAL, mask.depth + (mask.kind == MaskStep::Leave), 0xFF);
@@ -292,6 +301,8 @@ class Drawer {
   unsigned program_ = 0, geometry_ = 0;
   std::array<unsigned, 15> textures_{};
   const ShaderPass* state_ = nullptr;
+  bool isClipped_ = false;
+  MaskStep mask_;
   std::tuple<unsigned, Material*, const ShaderValues*, Texture*> values_;
 };
 
