@@ -50,6 +50,11 @@ void ParticleRenderer::setTrailMaterial(Material* material) {
   setMaterials(std::move(materials));
 }
 
+void ParticleRenderer::setClip(std::optional<Rect> rectangle, const Mat4& toWorld) {
+  clip_ = rectangle;
+  clipToWorld_ = rectangle ? toWorld : Mat4(1);
+}
+
 Bounds ParticleRenderer::bounds() const {
   auto* system = object().get<ParticleSystem>();
   if (!system || system->particles().empty())
@@ -63,7 +68,7 @@ Bounds ParticleRenderer::bounds() const {
 
 void ParticleRenderer::collect(const View& view, DrawItems& items) {
   auto* system = object().get<ParticleSystem>();
-  if (!system) return;
+  if (!system || isCulled) return;
   clear(geometry_);
   const Mat4 toWorld = system->inWorldSpace ? Mat4(1) : transform().toWorld();
   const float scale = system->inWorldSpace ? 1 : std::abs(transform().worldScale().x);
@@ -82,7 +87,14 @@ void ParticleRenderer::collect(const View& view, DrawItems& items) {
             toColor32(color));
   }
   DrawItem item = this->item(view, 0);
-  item.toWorld = Mat4(1);
+  // The triangles are in the world; clipping needs them in its own space.
+  if (clip_) {
+    const Mat4 toClip = glm::inverse(clipToWorld_);
+    for (auto& vertex : geometry_.vertices)
+      vertex.position = transformPoint(toClip, vertex.position);
+  }
+  item.toWorld = clipToWorld_;
+  item.clip = clip_;
   addItem(item, geometry_, items);
 }
 

@@ -19,10 +19,18 @@ class ParticleRenderer final : public Renderer {
   Material* trailMaterial() const;
   void setTrailMaterial(Material* material);
 
+  // Shows only what lies inside of the rectangle, which stands in a space of its own; none shows
+  // everything.
+  void setClip(std::optional<Rect> rectangle, const Mat4& toWorld = Mat4(1));
+  // Not drawn at all while it is on.
+  bool isCulled = false;
+
   Bounds bounds() const override;
   void collect(const View& view, DrawItems& items) override;
 
  private:
+  std::optional<Rect> clip_;
+  Mat4 clipToWorld_{1};
   Geometry geometry_;
 };
 

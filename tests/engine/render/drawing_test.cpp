@@ -2,8 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/clip_rect.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
+#include "engine/canvas/particle_host.h"
 #include "engine/content/bundle.h"
 #include "engine/content/packer.h"
 #include "engine/device/device.h"
@@ -104,6 +106,22 @@ TEST(Drawing, EffectsLieBetweenWindowsByLayerAndOrder) {
   EXPECT_EQ(screen.pixel(35, 50), kRed);
   EXPECT_EQ(screen.pixel(35, 65), kGreen);
   EXPECT_EQ(screen.pixel(50, 50), kRed);
+}
+
+TEST(Drawing, CanvasesClipTheParticlesTheyHost) {
+  Screen screen(100, 100);
+  auto* window = addImage(addCamera(), 0, {40, 40}, kRed);
+  window->object().add<ClipRect>();
+  auto* host = SceneObject::create("host", &window->transform())->add<ParticleHost>();
+  auto* sparks = SceneObject::create("sparks", &host->transform())->add<ParticleSystem>();
+  sparks->stop();
+  sparks->inWorldSpace = true;
+  sparks->setParticles({{.position = {2, 0, 0}, .lifetime = 99, .color = toColor(kGreen), .size = 4}});
+  host->refresh();
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(65, 50), kGreen);
+  EXPECT_EQ(screen.pixel(45, 50), kRed);
+  EXPECT_EQ(screen.pixel(75, 50), kBlack32);
 }
 
 // A camera that shows a square in a texture, as model views do.

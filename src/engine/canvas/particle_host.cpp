@@ -1,0 +1,44 @@
+#include "engine/canvas/particle_host.h"
+
+#include "engine/canvas/canvas.h"
+#include "engine/object/scene_object.h"
+#include "engine/render/effect_renderers.h"
+
+namespace engine {
+
+void ParticleHost::refresh() {
+  renderers_.clear();
+  for (auto* renderer : object().getAllBelow<ParticleRenderer>(Search::InactiveToo)) {
+    renderers_.emplace_back(renderer);
+  }
+  clip(clip_.value_or(Rect()), clip_.has_value());
+}
+
+void ParticleHost::clip(const Rect& rectangle, bool valid) {
+  clip_ = valid ? std::optional(rectangle) : std::nullopt;
+  Canvas* canvas = this->canvas();
+  const Mat4 toWorld = canvas ? canvas->root().transform().toWorld() : Mat4(1);
+  for (ParticleRenderer* renderer : renderers_) {
+    if (renderer) renderer->setClip(clip_, toWorld);
+  }
+}
+
+void ParticleHost::cull(const Rect& rectangle, bool valid) {
+  Graphic::cull(rectangle, valid);
+  for (ParticleRenderer* renderer : renderers_) {
+    if (renderer) renderer->isCulled = drawSlot().isCulled();
+  }
+}
+
+void ParticleHost::onEnabled() {
+  Graphic::onEnabled();
+  refresh();
+}
+
+void ParticleHost::describe(Class<ParticleHost>& c) {
+  c.name("ParticleHost").base<Graphic>();
+  c.field<&ParticleHost::framingCount>("framingCount");
+  c.method<&ParticleHost::refresh>("refresh");
+}
+
+}  // namespace engine
