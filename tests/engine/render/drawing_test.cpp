@@ -116,7 +116,9 @@ TEST(Drawing, CanvasesClipTheParticlesTheyHost) {
   auto* sparks = SceneObject::create("sparks", &host->transform())->add<ParticleSystem>();
   sparks->stop();
   sparks->inWorldSpace = true;
-  sparks->setParticles({{.position = {2, 0, 0}, .lifetime = 99, .color = toColor(kGreen), .size = 4}});
+  sparks->setParticles(
+      {{.position = {2, 0, 0}, .lifetime = 99, .color = toColor(kGreen), .size = 4}});
+  sparks->object().get<ParticleRenderer>()->sortingOrder = 1;
   host->refresh();
   FrameLoop::step(0.1);
   EXPECT_EQ(screen.pixel(65, 50), kGreen);
