@@ -216,6 +216,46 @@ TEST_F(GraphicTest, ShadowsAndOutlinesLieBehind) {
   EXPECT_EQ(image->drawSlot().mesh().vertices.size(), 5 * 6);
 }
 
+TEST_F(GraphicTest, CopiesLookLikeTheirSource) {
+  Image* image = add<Image>(canvas, "", {10, 20}, {30, 40});
+  image->setSprite(
+      make<Sprite>(make<Texture2D>(8, 8), Rect{0, 0, 8, 8}, Vec2(0.5f), 100.f, Vec4(2)));
+  image->setType(ImageType::Sliced);
+  image->setColor({1, 0, 0, 1});
+  image->object().add<Shadow>()->setEffectDistance({5, 5});
+  Label* label = addLabel(image, "<b>ab</b> c");
+  label->setAlignment(TextAnchor::LowerRight);
+  SceneObject* made = copy(&image->object(), &canvas->transform());
+  frame();
+  for (auto [source, copied] : {std::pair<Graphic*, Graphic*>{image, made->get<Image>()},
+                                {label, made->getBelow<Label>()}}) {
+    EXPECT_EQ(corners(copied), corners(source));
+    EXPECT_EQ(copied->color(), source->color());
+    EXPECT_EQ(copied->drawSlot().texture(), source->drawSlot().texture());
+    EXPECT_EQ(copied->material(), Graphic::defaultMaterial());
+  }
+}
+
+TEST_F(GraphicTest, TextsFollowTheirLettersWhenTheTextureGrows) {
+  Label* label = addLabel(canvas, "a", 100);
+  frame();
+  int told = 0;
+  const ListenerId listener = Font::textureRebuilt.add([&](Font* changed) {
+    EXPECT_EQ(changed, font);
+    ++told;
+  });
+  addLabel(canvas, "bcdefghijkl", 100)->setTruncate(false);
+  frame();
+  Font::textureRebuilt.remove(listener);
+  EXPECT_EQ(told, 1);
+  const auto& vertices = label->drawSlot().mesh().vertices;
+  const auto width = static_cast<float>(font->texture()->width());
+  EXPECT_GT(width, 256);
+  EXPECT_FLOAT_EQ((vertices[1].uv0.x - vertices[0].uv0.x) * width, 100);
+  EXPECT_EQ(font->advance('a', 30), 30);
+  EXPECT_FALSE(font->advance(0xD83D, 30));
+}
+
 TEST_F(GraphicTest, HalfASurrogatePairWaitsForTheOther) {
   Label* label = addLabel(canvas, "a\xED\xA0\xBD");
   frame();
