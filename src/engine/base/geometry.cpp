@@ -15,6 +15,11 @@ bool Rect::overlaps(const Rect& other) const {
          other.y < y + height;
 }
 
+Rect intersection(const Rect& a, const Rect& b) {
+  const Vec2 min = glm::max(a.min(), b.min());
+  return Rect::fromCorners(min, glm::max(min, glm::min(a.max(), b.max())));
+}
+
 std::string toText(const Rect& rect) {
   return toText(Vec4(rect.x, rect.y, rect.width, rect.height));
 }

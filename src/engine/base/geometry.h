@@ -30,6 +30,9 @@ struct Rect {
   bool operator==(const Rect&) const = default;
 };
 
+// The part that two rectangles have in common; without any, one of no size.
+Rect intersection(const Rect& a, const Rect& b);
+
 std::string toText(const Rect& rect);  // "(x, y, width, height)"
 
 // A box whose edges follow the axes.

@@ -3,7 +3,6 @@
 #include <limits>
 
 #include "engine/canvas/canvas.h"
-#include "engine/canvas/clip_rect.h"
 #include "engine/render/texture.h"
 
 namespace engine {
@@ -15,7 +14,10 @@ constexpr int kPatience = 512;
 
 constexpr float kInfinite = std::numeric_limits<float>::infinity();
 
-bool contains(const Rect& outer, const Rect& inner) { return common(outer, inner) == inner; }
+bool contains(const Rect& outer, const Rect& inner) {
+  return glm::min(outer.min(), inner.min()) == outer.min() &&
+         glm::max(outer.max(), inner.max()) == outer.max();
+}
 
 uint8_t scaled(uint8_t channel, float factor) {
   return static_cast<uint8_t>(std::clamp(static_cast<float>(channel) * factor + 0.5f, 0.f, 255.f));
@@ -54,7 +56,7 @@ void Batcher::add(const DrawSlot& slot, const Mat4& toCanvas, const Style& style
   addVertices(slot, toCanvas, style);
   Piece piece{indices.data(), firstVertex, static_cast<uint32_t>(indices.size())};
   if (clip && !contains(*clip, area)) {
-    area = common(area, *clip);
+    area = intersection(area, *clip);
     piece = {nullptr, static_cast<uint32_t>(clipped_.size())};
     this->clip(indices, firstVertex, *clip);
     piece.count = static_cast<uint32_t>(clipped_.size()) - piece.first;

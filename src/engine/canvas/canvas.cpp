@@ -38,9 +38,7 @@ bool comesBefore(const Transform* a, const Transform* b) {
 }
 
 const bool followsTree = [] {
-  Transform::orderChanged = [](Transform* parent) {
-    if (parent) Canvas::treeChanged(*parent);
-  };
+  Transform::orderChanged = [](Transform& parent) { Canvas::treeChanged(parent); };
   return true;
 }();
 
@@ -159,7 +157,7 @@ void Canvas::fitTarget() {
   rect.setRotation(rotation);
   rect.setPosition(center);
   const Vec3 above = rect.parent() ? rect.parent()->worldScale() : Vec3(1);
-  rect.setLocalScale(Vec3(pixel * scaleFactor_) / above);
+  if (above.x * above.y * above.z != 0) rect.setLocalScale(Vec3(pixel * scaleFactor_) / above);
 }
 
 // --- Sorting ---

@@ -8,6 +8,7 @@
 #include "engine/base/geometry.h"
 #include "engine/object/component.h"
 #include "engine/object/transform.h"
+#include "engine/render/sorting_layer.h"
 
 namespace engine {
 
@@ -97,7 +98,7 @@ class Canvas final : public Component {
   float planeDistance_ = 100;
   float scaleFactor_ = 1;
   bool ownSorting_ = false;
-  int sortingLayer_ = 1;
+  int sortingLayer_ = kDefaultSortingLayer;
   int sortingOrder_ = 0;
   int shaderChannels_ = 0;
   std::unique_ptr<DrawList> drawList_;

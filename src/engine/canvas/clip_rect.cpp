@@ -26,11 +26,6 @@ Rect padded(const Rect& rectangle, Vec4 padding) {
 
 }  // namespace
 
-Rect common(const Rect& a, const Rect& b) {
-  const Vec2 min = glm::max(a.min(), b.min());
-  return Rect::fromCorners(min, glm::max(min, glm::min(a.max(), b.max())));
-}
-
 Rect areaInRootCanvas(const Graphic& graphic) {
   const Rect rectangle = graphic.transform().rect()->rectangle();
   Vec2 min = rectangle.min(), max = rectangle.max();
@@ -53,7 +48,7 @@ Rect ClipRect::visibleRect() const {
   const Transform* t = &transform();
   while (!t->object().get<Canvas>() && (t = t->parent())) {
     const auto* around = t->object().get<ClipRect>();
-    if (around && around->isActive()) visible = common(visible, around->ownRect());
+    if (around && around->isActive()) visible = intersection(visible, around->ownRect());
   }
   return visible;
 }

@@ -52,9 +52,6 @@ class ShapeMask final : public Component {
 // Whether a point of the screen lies in all masks above a place.
 bool isInsideMasks(const Transform& place, Vec2 screenPoint, const Camera* camera);
 
-// The part that two rectangles have in common; without any, one of no size.
-Rect common(const Rect& a, const Rect& b);
-
 // What a graphic covers, its mesh and its rectangle, in the space of the root canvas.
 Rect areaInRootCanvas(const Graphic& graphic);
 

@@ -112,7 +112,7 @@ void DrawList::clip() {
   findMoves();
   for (Clip& clip : clips_) {
     Rect visible = clip.clip->ownRect();
-    if (clip.parent >= 0) visible = common(visible, clips_[clip.parent].visible);
+    if (clip.parent >= 0) visible = intersection(visible, clips_[clip.parent].visible);
     clip.isNew |= visible != clip.visible;
     clip.visible = visible;
     isToClip_ |= clip.isNew;

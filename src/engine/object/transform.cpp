@@ -52,7 +52,7 @@ void Transform::setParent(Transform* parent, bool keepWorld) {
 
 void Transform::childrenChanged() {
   LifeCycle::tell(object(), &Component::onChildrenChanged);
-  if (orderChanged) orderChanged(this);
+  if (orderChanged) orderChanged(*this);
 }
 
 Transform* Transform::child(int index) const {
@@ -82,10 +82,7 @@ void Transform::setSiblingIndex(int index) {
     std::rotate(begin + to, begin + from, begin + from + 1);
   else
     return;
-  if (parent_)
-    parent_->childrenChanged();
-  else if (orderChanged)
-    orderChanged(nullptr);
+  if (parent_) parent_->childrenChanged();
 }
 
 Transform* Transform::find(std::string_view path) const {

@@ -62,8 +62,8 @@ class Transform : public Component {
   Vec3 vectorToWorld(Vec3 vector) const;  // with scale, without position
   Vec3 vectorToLocal(Vec3 vector) const;
 
-  // Told when an object has got, lost or reordered children; none stands for the roots.
-  static inline void (*orderChanged)(Transform* parent) = nullptr;
+  // Told when an object has got, lost or reordered children.
+  static inline void (*orderChanged)(Transform& parent) = nullptr;
 
   // Grows with every change of the world placement; for those who keep something derived from it.
   uint32_t version() const;
