@@ -1,8 +1,10 @@
 // What scripts do with the core: each line is one that a script may write.
 #include <gtest/gtest.h>
 
+#include "core/bug_log_recorder.h"
 #include "core/game_main.h"
 #include "core/logger.h"
+#include "core/lua_host_manager.h"
 #include "core/quality_manager.h"
 #include "core/tick_mgr.h"
 #include "engine/object/scene_object.h"
@@ -43,6 +45,18 @@ TEST_F(CoreScripts, Log) {
                             "Log: 2024-03-01 12:00:00 5", "Warning: 2024-03-01 12:00:00 careful",
                             "Error: ", "Error: 1 of 2.3: True", "Error: {0", "Exception: caught",
                             "Log: 2024-03-01 12:00:00 sdk"}));
+}
+
+TEST(BugLog, ReachesTheScriptsWhenTheyWantIt) {
+  LuaEnv* env = LuaHostManager::CreateLuaEnv();
+  BugLogRecorder::LogDebugInfo(1, "before");
+  env->run("LuaHostManager.notifyCallback.OnDebugLog = function(...) heard = {...} end", "test");
+  BugLogRecorder::LogDebugInfo(1, "off");
+  env->run("BugLogRecorder.RecordRenderObjLog = true", "test");
+  BugLogRecorder::LogDebugInfo(2, "on");
+  EXPECT_EQ(env->run("return table.concat(heard, ' ')", "test").at(0), Value("2 on"));
+  LuaHostManager::DisposeLuaEnv();
+  BugLogRecorder::LogDebugInfo(3, "after");
 }
 
 TEST_F(CoreScripts, Timers) {

@@ -1,0 +1,19 @@
+#include "core/bug_log_recorder.h"
+
+#include "core/lua_host_manager.h"
+
+namespace kvrn {
+
+void BugLogRecorder::LogDebugInfo(int32_t infoType, const std::string& info) {
+  if (RecordRenderObjLog) notify<&LuaNotifyHandler::OnDebugLog>(infoType, info);
+}
+
+void BugLogRecorder::describe(Class<BugLogRecorder>& c) {
+  c.name("BugLogRecorder");
+  c.field<&BugLogRecorder::RecordRenderObjLog>("RecordRenderObjLog");
+  c.field<&BugLogRecorder::EnableWriteLog>("EnableWriteLog");
+  c.method<&BugLogRecorder::LogDebugInfo>("LogDebugInfo");
+  c.method<&BugLogRecorder::WriteLog>("WriteLog");
+}
+
+}  // namespace kvrn
