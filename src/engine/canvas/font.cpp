@@ -29,6 +29,7 @@ Font::Font(std::unique_ptr<FontFace> face)
     : face_(std::move(face)), metrics_(face_->metrics()), texture_(make<Texture2D>()) {
   texture_->setName("Font Texture");
   texture_->wrap = TextureWrap::Clamp;
+  updateTexture();
 }
 Font::~Font() = default;
 

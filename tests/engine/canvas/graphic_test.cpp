@@ -238,7 +238,10 @@ TEST_F(GraphicTest, CopiesLookLikeTheirSource) {
 
 TEST_F(GraphicTest, TextsFollowTheirLettersWhenTheTextureGrows) {
   Label* label = addLabel(canvas, "a", 100);
+  const int first = font->texture()->width();
   frame();
+  EXPECT_EQ(font->texture()->width(), first);
+  EXPECT_EQ(font->material()->mainTexture(), font->texture());
   int told = 0;
   const ListenerId listener = Font::textureRebuilt.add([&](Font* changed) {
     EXPECT_EQ(changed, font);
@@ -250,7 +253,7 @@ TEST_F(GraphicTest, TextsFollowTheirLettersWhenTheTextureGrows) {
   EXPECT_EQ(told, 1);
   const auto& vertices = label->drawSlot().mesh().vertices;
   const auto width = static_cast<float>(font->texture()->width());
-  EXPECT_GT(width, 256);
+  EXPECT_GT(width, first);
   EXPECT_FLOAT_EQ((vertices[1].uv0.x - vertices[0].uv0.x) * width, 100);
   EXPECT_EQ(font->advance('a', 30), 30);
   EXPECT_FALSE(font->advance(0xD83D, 30));
