@@ -17,6 +17,7 @@ std::vector<Canvas*> active;
 
 Canvas* canvasOf(const SceneObject& object) {
   for (Component* component : object.components()) {
+    if (!component) continue;  // destroyed, together with the object
     if (&component->classInfo() == &classOf<Canvas>()) return static_cast<Canvas*>(component);
   }
   return nullptr;

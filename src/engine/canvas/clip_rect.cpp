@@ -88,7 +88,7 @@ bool isInsideMasks(const Transform& place, Vec2 screenPoint, const Camera* camer
   const Transform* t = &place;
   while (!t->object().get<Canvas>() && (t = t->parent())) {
     for (Component* component : t->object().components()) {
-      if (!component->isActive()) continue;
+      if (!component || !component->isActive()) continue;
       auto* clip = cast<ClipRect>(component);
       if (clip && !clip->contains(screenPoint, camera)) return false;
       if (cast<ShapeMask>(component) && !containsScreenPoint(*t->rect(), screenPoint, camera)) {

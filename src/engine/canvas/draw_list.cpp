@@ -22,6 +22,7 @@ struct Parts {
 
   explicit Parts(const SceneObject& object) {
     for (Component* component : object.components()) {
+      if (!component) continue;
       const ClassInfo* kind = &component->classInfo();
       if (kind == &classOf<Canvas>()) canvas = static_cast<Canvas*>(component);
       if (!component->isActive()) continue;

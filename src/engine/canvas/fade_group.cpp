@@ -17,7 +17,8 @@ FadeGroup::Sum FadeGroup::at(const Transform& place) {
   Sum sum;
   for (const Transform* t = &place; t; t = t->parent()) {
     for (Component* component : t->object().components()) {
-      if (&component->classInfo() != &classOf<FadeGroup>() || !component->enabled()) continue;
+      if (!component || !component->enabled()) continue;
+      if (&component->classInfo() != &classOf<FadeGroup>()) continue;
       auto& group = static_cast<FadeGroup&>(*component);
       sum.alpha *= group.alpha_;
       sum.interactable &= group.interactable_;

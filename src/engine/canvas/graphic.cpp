@@ -39,7 +39,7 @@ void Graphic::setMaterial(Material* material) {
 Material* Graphic::materialForRendering() const {
   Material* material = this->material();
   for (Component* component : object().components()) {
-    if (!component->isActive()) continue;
+    if (!component || !component->isActive()) continue;
     if (auto* modifier = cast<MaterialModifier>(component)) {
       material = modifier->modifyMaterial(material);
     }
