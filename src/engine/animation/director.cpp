@@ -64,8 +64,12 @@ void Director::build() {
   graph_ = std::make_shared<TimelineGraph>(*this, *timeline_);
 }
 
+// The hooks still see the graph that ends; one of them may build the next.
 void Director::endGraph() {
-  if (auto ending = std::exchange(graph_, nullptr)) ending->end();
+  const auto ending = graph_;
+  if (!ending) return;
+  ending->end();
+  if (graph_ == ending) graph_ = nullptr;
 }
 
 void Director::play() {

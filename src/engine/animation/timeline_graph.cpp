@@ -90,6 +90,7 @@ void TimelineGraph::pause() {
 }
 
 void TimelineGraph::end() {
+  if (std::exchange(isEnding_, true)) return;
   pause();
   each([](ClipRun& clip) { clip.behaviour->onGraphStops(); });
   each([](ClipRun& clip) { clip.behaviour->onGraphDestroyed(); });

@@ -52,6 +52,7 @@ class TimelineGraph {
   Director& director_;
   std::vector<TrackRun> tracks_;
   float lastSeconds_ = 0;  // of the last step that moved
+  bool isEnding_ = false;
   bool hasEnded_ = false;
 };
 

@@ -189,7 +189,9 @@ TEST_F(DirectorTest, TellsWhyAClipPauses) {
     // At the end of the whole, too.
     playing->play();
     playing->setTime(1.9);
-    clock.step(frame, 3);
+    clock.step(frame, 2);
+    EXPECT_TRUE(playing->isRootDone());
+    clock.step(frame);
     EXPECT_EQ(happened().take().at(2), "B ends");
     destroyNow(&playing->object());
   }
