@@ -50,7 +50,9 @@ const std::vector<Skeleton::Corner>& Skeleton::corners() {
     if (!picture.skin.empty() && picture.skin != skin_) continue;
     const glm::mat3 place =
         places_[picture.boneIndex] * placeOf(picture.position, picture.rotation, picture.size);
-    for (Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
+    const bool isMirrored = glm::determinant(glm::mat2(place)) < 0;
+    const Vec2 second = isMirrored ? Vec2(1, 0) : Vec2(0, 1);
+    for (Vec2 corner : {Vec2(0, 0), second, Vec2(1, 1), 1.f - second}) {
       const Rect& area = picture.area;
       corners_.push_back({Vec2(place * Vec3(corner - 0.5f, 1)),
                           {area.x + corner.x * area.width, area.y + corner.y * area.height}});

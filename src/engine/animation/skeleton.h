@@ -29,7 +29,8 @@ class Skeleton final : public Object {
   // Puts the bones where the animation has them at that time.
   void pose(const SkeletonAnimation& animation, float time);
 
-  // Bottom left, top left, top right, bottom right of each picture, from the back to the front.
+  // The four corners of each picture, from the back to the front. They go clockwise also where the
+  // picture is flipped, so that its front is seen.
   struct Corner {
     Vec2 position, uv;
   };

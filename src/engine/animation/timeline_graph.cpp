@@ -14,10 +14,11 @@ TimelineGraph::TimelineGraph(Director& director, Timeline& timeline)
     run.track = track;
     for (auto& clip : track->clips) {
       ClipRun& made = run.clips.emplace_back(ClipRun{clip.start, clip.end(), clip.timeScale});
-      if (!clip.asset) continue;
+      made.behaviour = make<TimelineBehaviour>();  // does nothing, but is active on time
       guarded(track, [&] {
-        made.behaviour = clip.asset->makeBehaviour(director);
-        if (made.behaviour) made.behaviour->onCreated(stepOf(made, 0));
+        if (!clip.asset) return;
+        if (auto behaviour = clip.asset->makeBehaviour(director)) made.behaviour = behaviour;
+        made.behaviour->onCreated(stepOf(made, 0));
       });
     }
     guarded(track,
@@ -42,7 +43,7 @@ void TimelineGraph::each(Call call) {
   for (TrackRun& track : tracks_) {
     for (ClipRun& clip : track.clips) {
       if (hasEnded_) return;
-      if (clip.behaviour) guarded(track.track, [&] { call(clip); });
+      guarded(track.track, [&] { call(clip); });
     }
   }
 }
@@ -78,8 +79,9 @@ void TimelineGraph::show(double time, float seconds, bool jumped) {
       guarded(track.track, [&] { clip.behaviour->process(stepOf(clip, seconds), bound); });
     }
     if (!track.mixer || hasEnded_) continue;
-    for (size_t i = 0; i < track.clips.size(); ++i)
-      track.inputs[i].weight = track.clips[i].isActive;
+    for (size_t i = 0; i < track.clips.size(); ++i) {
+      track.inputs[i].weight = track.clips[i].isActive ? 1 : 0;
+    }
     const TimelineStep step{director_, clock().frame(), seconds, true, time, duration};
     guarded(track.track, [&] { track.mixer->process(step, bound, track.inputs); });
   }

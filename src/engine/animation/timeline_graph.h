@@ -45,7 +45,7 @@ class TimelineGraph {
   bool contains(const ClipRun& clip, double time) const;
   TimelineStep stepOf(const ClipRun& clip, float seconds) const;
   void pause(ClipRun& clip, bool isAtEnd);
-  // Calls it for every clip that has a behaviour, until the graph ends.
+  // For every clip, until the graph ends.
   template <class Call>
   void each(Call call);
 

@@ -64,6 +64,7 @@ void VideoPlayer::setSpeed(float speed) {
   const double now = elapsed();
   speed_ = std::max(speed, 0.001f);
   startedAt_ = SoundDevice::time() - now / speed_;
+  if (speed_ != 1) voice_ = nullptr;
 }
 
 // --- Playing ---

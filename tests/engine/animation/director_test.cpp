@@ -157,7 +157,7 @@ TEST_F(DirectorTest, JumpsBackAsLongAsAConditionHolds) {
     TimelineClip counter = note("pass", 3, 3.1);  // shorter than a frame of 0.7 s
     static_cast<Note&>(*counter.asset).action = [&] { ++passes; };
     auto jump = make<JumpTrack>();
-    jump->clips = {note("jump", 5, 5.5)};
+    jump->clips = {{5, 0.5}};
     jump->target = 2;
     jump->condition = [&] { return passes < 3; };
 

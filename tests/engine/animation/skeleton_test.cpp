@@ -5,6 +5,8 @@
 #include "engine/animation/state_machine.h"
 #include "engine/animation/world_skeleton.h"
 #include "engine/canvas/canvas.h"
+#include "engine/render/camera.h"
+#include "support/screen.h"
 
 namespace engine {
 namespace {
@@ -158,6 +160,24 @@ TEST_F(SkeletonTest, FillsTheMeshOfItsRenderer) {
   auto replacement = make<Material>();
   arm->replaceMaterial(source, replacement);
   EXPECT_EQ(renderer->sharedMaterial(), replacement);
+}
+
+TEST_F(SkeletonTest, IsSeenFromBothSides) {
+  Screen screen(100, 100);
+  auto* camera = SceneObject::create()->add<Camera>();
+  camera->orthographic = true;
+  camera->orthographicSize = 5;
+  camera->transform().setPosition({0, 0, -10});
+  WorldSkeleton* arm = skeleton(this->arm());
+  auto material = arm->data()->primaryMaterial();
+  material->setShader(Shader::find("Textured"));
+  material->setMainColor({1, 0, 0, 1});
+  for (float side : {1.f, -1.f}) {
+    arm->skeleton()->scaleX = side;
+    clock.step(0.1);
+    EXPECT_EQ(screen.pixel(50 + static_cast<int>(side) * 20, 50), (Color32{255, 0, 0}));
+    EXPECT_NE(screen.pixel(50 - static_cast<int>(side) * 20, 50), (Color32{255, 0, 0}));
+  }
 }
 
 TEST_F(SkeletonTest, DrawsOnACanvas) {
