@@ -89,22 +89,28 @@ TEST_F(SoundTest, EndsInRealTime) {
 
 TEST_F(SoundTest, KeepsNamedVolumes) {
   auto bundles = packBundles(parseJson(R"({"a": {"assets": [
-      {"name": "Main.mixer", "content": {"parameters": {"volume_music1": 0, "master": -20}}},
-      {"name": "Master.asset", "content": {"type": "MixerGroup", "mixer": {"asset": "Main.mixer"},
-                                           "volume": "master"}},
-      {"name": "Music1.asset", "content": {"type": "MixerGroup", "mixer": {"asset": "Main.mixer"},
-                                           "parent": {"asset": "Master.asset"},
-                                           "volume": "volume_music1"}}]}})"));
+                                 "Assets/Sound/Main.mixer", "Assets/Sound/Master.asset",
+                                 "Assets/Sound/Music0.asset", "Assets/Sound/Music1.asset",
+                                 "Assets/Sound/Effects.asset"]}})"),
+                             testData("../content"));
   Bundle* bundle = Bundle::open(bundles.at("a"));
-  auto* group = bundle->load<MixerGroup>("Music1.asset");
-  EXPECT_FLOAT_EQ(group->gain(), 0.1);
-  SoundMixer* mixer = group->mixer;
+  auto* music = bundle->load<MixerGroup>("Assets/Sound/Music1.asset");
+  auto* effects = bundle->load<MixerGroup>("Assets/Sound/Effects.asset");
+  SoundMixer* mixer = music->mixer;
+  ASSERT_TRUE(mixer);
+  EXPECT_EQ(mixer, effects->mixer);
+
   mixer->set("volume_music1", -80);
   EXPECT_EQ(mixer->get("volume_music1"), -80);
-  EXPECT_FLOAT_EQ(group->gain(), 1e-5);
+  EXPECT_FLOAT_EQ(music->gain(), 1e-4);
+  mixer->set("global_volume", -20);
+  EXPECT_FLOAT_EQ(music->gain(), 1e-5);
+  EXPECT_FLOAT_EQ(effects->gain(), 0.1);
+
   mixer->set("", -3);
   mixer->set("volume_music7", -3);
   EXPECT_EQ(mixer->get(""), 0);
+  EXPECT_EQ(mixer->get("volume_music7"), 0);
   EXPECT_THAT(log.take(), testing::IsEmpty());
 }
 
