@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/files.h"
+#include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "engine/object/life_cycle.h"
 #include "engine/render/gpu_draw.h"
@@ -13,6 +14,11 @@ using namespace engine;
 Screen::Screen(int width, int height) { EXPECT_TRUE(Window::open("Test", width, height, true)); }
 
 Screen::~Screen() {
+  if (const char* folder = std::getenv("KEEP_PICTURES")) {
+    auto* test = testing::UnitTest::GetInstance()->current_test_info();
+    std::string name = std::string(test->test_suite_name()) + "." + test->name() + ".png";
+    save(std::string(folder) + "/" + replaceAll(name, "/", "-"));
+  }
   LifeCycle::destroyAll();
   Window::close();
 }

@@ -1,4 +1,5 @@
-// An off-screen picture that tests draw and look at.
+// An off-screen picture that tests draw and look at. With KEEP_PICTURES=folder in the environment,
+// each test leaves its last one there.
 #pragma once
 
 #include "engine/base/color.h"
@@ -13,7 +14,8 @@ class Screen {
 
   // After the last frame; from the bottom left.
   engine::Color32 pixel(int x, int y) const;
-  // To look at what a test has drawn.
+
+ private:
   void save(const std::string& path) const;
 };
 

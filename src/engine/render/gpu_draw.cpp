@@ -20,9 +20,38 @@ Vec2 sizeOf(const TargetTexture* target) {
   return {Device::screenWidth, Device::screenHeight};
 }
 
-void bindTarget(TargetTexture* target) {
-  unsigned frame = target ? GpuTexture::of(*target).frame() : 0;
+// Where the screen is drawn: several samples for each pixel make the edges smooth.
+unsigned screenFrame() {
+  constexpr int kSamples = 4;
+  static unsigned frame = 0, buffers[2];
+  static int context = 0;
+  static Vec2 size;
+  if (context == gpuContext && size == sizeOf(nullptr)) return frame;
+  if (context == gpuContext) {
+    glDeleteFramebuffers(1, &frame);
+    glDeleteRenderbuffers(2, buffers);
+  }
+  context = gpuContext;
+  size = sizeOf(nullptr);
+  glGenFramebuffers(1, &frame);
+  glGenRenderbuffers(2, buffers);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  constexpr std::pair<int, int> parts[] = {{GL_RGBA8, GL_COLOR_ATTACHMENT0},
+                                           {GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT}};
+  for (int i = 0; i < 2; ++i) {
+    glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, kSamples, parts[i].first, size.x, size.y);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].second, GL_RENDERBUFFER, buffers[i]);
+  }
+  return frame;
+}
+
+unsigned frameOf(TargetTexture* target) {
+  return target ? GpuTexture::of(*target).frame() : screenFrame();
+}
+
+void bindTarget(TargetTexture* target) {
+  glBindFramebuffer(GL_FRAMEBUFFER, frameOf(target));
   Vec2 size = sizeOf(target);
   glViewport(0, 0, size.x, size.y);
 }
@@ -326,22 +355,29 @@ void drawItems(const View& view, TargetTexture* target, const DrawItems& items) 
   for (auto& place : places) drawer.draw(items[place.item]);
 }
 
-void copyPicture(TargetTexture* from, TargetTexture& to) {
-  if (!gpuContext) return;
-  unsigned source = from ? GpuTexture::of(*from).frame() : 0;
-  unsigned destination = GpuTexture::of(to).frame();
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, destination);
+static void copyFrame(unsigned from, unsigned to, Vec2 size) {
   glDisable(GL_SCISSOR_TEST);
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-  glBlitFramebuffer(0, 0, to.width(), to.height(), 0, 0, to.width(), to.height(),
-                    GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+  glBlitFramebuffer(0, 0, size.x, size.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+void showScreen() {
+  if (gpuContext) copyFrame(screenFrame(), 0, sizeOf(nullptr));
+}
+
+void copyPicture(TargetTexture* from, TargetTexture& to) {
+  if (!gpuContext) return;
+  unsigned source = frameOf(from), destination = frameOf(&to);
+  copyFrame(source, destination, sizeOf(&to));
 }
 
 Bytes readPicture(TargetTexture* from, int x, int y, int width, int height) {
   Bytes pixels(size_t(4) * width * height);
   if (!gpuContext) return pixels;
-  bindTarget(from);
+  if (!from) showScreen();
+  glBindFramebuffer(GL_FRAMEBUFFER, from ? frameOf(from) : 0);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
   return pixels;

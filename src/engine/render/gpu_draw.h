@@ -9,6 +9,8 @@ namespace engine {
 void clearPicture(TargetTexture* target, ClearKind kind, Color color);
 // In the order that they say.
 void drawItems(const View& view, TargetTexture* target, const DrawItems& items);
+// Puts the picture of the screen into the window.
+void showScreen();
 // The same picture, in a target of the same size.
 void copyPicture(TargetTexture* from, TargetTexture& to);
 // A rectangle of the target or the screen: four bytes a pixel, rows from the bottom up. Black and

@@ -7,6 +7,7 @@
 #include "engine/device/input.h"
 #include "engine/frame/frame.h"
 #include "engine/render/gpu.h"
+#include "engine/render/gpu_draw.h"
 
 namespace engine {
 
@@ -90,7 +91,9 @@ const FrameStep hearWindow(
 const FrameStep showPicture(
     Phase::EndOfFrame,
     [] {
-      if (window && !isOffScreen) SDL_GL_SwapWindow(window);
+      if (!window || isOffScreen) return;
+      showScreen();
+      SDL_GL_SwapWindow(window);
     },
     1000);
 
@@ -112,8 +115,9 @@ bool Window::open(const std::string& title, int width, int height, bool offScree
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+  for (auto channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE}) {
+    SDL_GL_SetAttribute(channel, 8);
+  }
   window =
       SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);

@@ -1,0 +1,7 @@
+// The shaders that content brings, for tests of what is drawn with them.
+#pragma once
+
+#include "engine/content/bundle.h"
+
+// All of content/shaders, in an open bundle.
+engine::Bundle* openShaders();
