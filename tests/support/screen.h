@@ -14,8 +14,6 @@ class Screen {
 
   // After the last frame; from the bottom left.
   engine::Color32 pixel(int x, int y) const;
-
- private:
   void save(const std::string& path) const;
 };
 
