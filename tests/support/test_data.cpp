@@ -9,6 +9,10 @@ std::string testData(const std::string& path) {
   return std::string(folder ? folder : "tests") + "/" + path;
 }
 
+std::string buildFolder() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+}
+
 std::string temporaryFolder() {
   struct Folders {
     std::vector<std::string> made;

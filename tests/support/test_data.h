@@ -6,5 +6,8 @@
 // A file below tests/, named from there.
 std::string testData(const std::string& path);
 
+// The folder of this build, with its programs and the packed sample.
+std::string buildFolder();
+
 // A new empty folder, removed at the end of the process.
 std::string temporaryFolder();

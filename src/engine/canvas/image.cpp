@@ -126,7 +126,7 @@ void Image::describe(Class<Image>& c) {
   c.name("Image").base<Graphic>().implements<LayoutElement>();
   c.property<&Image::sprite, &Image::setSprite>("sprite").stored();
   c.property<&Image::overrideSprite, &Image::setOverrideSprite>("overrideSprite");
-  c.property<&Image::type, &Image::setType>("type").stored();
+  c.property<&Image::type, &Image::setType>("imageType").stored();
   c.property<&Image::fillAmount, &Image::setFillAmount>("fillAmount").stored();
   c.property<&Image::fillMethod, &Image::setFillMethod>("fillMethod").stored();
   c.property<&Image::fillOrigin, &Image::setFillOrigin>("fillOrigin").stored();

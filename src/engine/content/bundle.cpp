@@ -314,6 +314,12 @@ void Loading::describe(Class<Loading>& c) {
   c.property<&Loading::object>("object");
 }
 
-void Bundle::describe(Class<Bundle>& c) { c.name("Bundle").base<Object>(); }
+void Bundle::describe(Class<Bundle>& c) {
+  c.name("Bundle").base<Object>();
+  // Of all open bundles: Bundle.find("Assets/Card/Front.png", Texture).
+  c.function<[](const std::string& name, const ClassInfo* kind) {
+    return kind ? findAsset(name, *kind) : nullptr;
+  }>("find");
+}
 
 }  // namespace engine

@@ -19,7 +19,13 @@ void place(Transform& transform, const Json& json) {
   read.operator()<Vec3>("scale", [&](Vec3 v) { transform.setLocalScale(v); });
 
   auto set = [&](void (RectTransform::*setter)(Vec2)) {
-    return [&transform, setter](Vec2 v) { (transform.makeRect().*setter)(v); };
+    return [&, setter](Vec2 v) {
+      bool isNew = !transform.rect();
+      RectTransform& rect = transform.makeRect();
+      // It stands at its anchors unless it says otherwise.
+      if (isNew && !json.contains("position")) rect.setAnchoredPosition(Vec2(0));
+      (rect.*setter)(v);
+    };
   };
   read.operator()<Vec2>("anchorMin", set(&RectTransform::setAnchorMin));
   read.operator()<Vec2>("anchorMax", set(&RectTransform::setAnchorMax));

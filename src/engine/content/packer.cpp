@@ -1,5 +1,7 @@
 #include "engine/content/packer.h"
 
+#include <filesystem>
+
 #include "engine/base/files.h"
 #include "engine/base/text.h"
 #include "engine/base/zip.h"
@@ -55,10 +57,27 @@ Json usualKinds(const std::string& name, const Bytes& content) {
   return kinds;
 }
 
+void packAsset(Json asset, const std::string& folder, Packed& bundle);
+
+// What is said of a folder holds for each file in it.
+void packFolder(const Json& asset, const std::string& folder, Packed& bundle) {
+  std::string name = jsonGet<std::string>(asset, "name"), from = asset.value("file", name);
+  std::vector<std::string> files = listFiles(std::filesystem::path(folder) / from);
+  std::sort(files.begin(), files.end());
+  for (auto& path : files) {
+    Json file = asset;
+    std::string fileName = path.substr(path.rfind('/'));
+    file["name"] = name + fileName;
+    file["file"] = from + fileName;
+    packAsset(std::move(file), folder, bundle);
+  }
+}
+
 void packAsset(Json asset, const std::string& folder, Packed& bundle) {
   if (asset.is_string()) asset = {{"name", asset}};
   std::string name = jsonGet<std::string>(asset, "name");
-  std::string path = folder + "/" + asset.value("file", name);
+  std::string path = std::filesystem::path(folder) / asset.value("file", name);
+  if (!asset.contains("content") && folderExists(path)) return packFolder(asset, folder, bundle);
   std::string fileFolder = path.substr(0, path.rfind('/'));
   Bytes content;
   if (auto given = asset.find("content"); given != asset.end()) {

@@ -17,6 +17,8 @@ namespace engine {
 //    "file": "card/front.png",            when the file is called otherwise
 //    "content": {...} or "text",          in place of a file
 //    "kinds": {"Sprite": {"border": [8, 8, 8, 8]}}}   what it can be loaded as, with stored fields
+// A folder stands for all files in it; what is said of it holds for each.
+//
 // References between the assets tell which bundle needs which others. "dependencies" beside
 // "assets" says it instead, in the order that the manifest is to have.
 //

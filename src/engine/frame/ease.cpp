@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/object/class_info.h"
+
 namespace engine {
 
 namespace {
@@ -56,5 +58,25 @@ float eased(int ease, float time) {
       return time < 0.5f ? in(2 * time) / 2 : 1 - in(2 - 2 * time) / 2;
   }
 }
+
+static Enumeration names("Ease",
+                         {{"Default", ease::Default},       {"Linear", ease::Linear},
+                          {"InSine", ease::InSine},         {"OutSine", ease::OutSine},
+                          {"InOutSine", ease::InOutSine},   {"InQuad", ease::InQuad},
+                          {"OutQuad", ease::OutQuad},       {"InOutQuad", ease::InOutQuad},
+                          {"InCubic", ease::InCubic},       {"OutCubic", ease::OutCubic},
+                          {"InOutCubic", ease::InOutCubic}, {"InQuart", ease::InQuart},
+                          {"OutQuart", ease::OutQuart},     {"InOutQuart", ease::InOutQuart},
+                          {"InQuint", ease::InQuint},       {"OutQuint", ease::OutQuint},
+                          {"InOutQuint", ease::InOutQuint}, {"InExpo", ease::InExpo},
+                          {"OutExpo", ease::OutExpo},       {"InOutExpo", ease::InOutExpo},
+                          {"InCirc", ease::InCirc},         {"OutCirc", ease::OutCirc},
+                          {"InOutCirc", ease::InOutCirc},   {"InElastic", ease::InElastic},
+                          {"OutElastic", ease::OutElastic}, {"InOutElastic", ease::InOutElastic},
+                          {"InBack", ease::InBack},         {"OutBack", ease::OutBack},
+                          {"InOutBack", ease::InOutBack},   {"InBounce", ease::InBounce},
+                          {"OutBounce", ease::OutBounce},   {"InOutBounce", ease::InOutBounce},
+                          {"Flash", ease::Flash},           {"InFlash", ease::InFlash},
+                          {"OutFlash", ease::OutFlash},     {"InOutFlash", ease::InOutFlash}});
 
 }  // namespace engine

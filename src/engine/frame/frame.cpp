@@ -77,7 +77,8 @@ void FrameLoop::step(double seconds) {
   runPhases();
 }
 
-int FrameLoop::run() {
+int FrameLoop::run(std::optional<double> fixedSeconds) {
+  while (fixedSeconds && !isQuitting) step(*fixedSeconds);
   int64_t last = clock().stopwatch();
   while (!isQuitting) {
     int64_t now = clock().stopwatch();

@@ -1,6 +1,8 @@
 // One frame: every part of the engine has its place in it.
 #pragma once
 
+#include <optional>
+
 namespace engine {
 
 // In the order in which a frame runs them.
@@ -41,8 +43,9 @@ class FrameLoop {
  public:
   // Runs one frame that lasts `seconds` of unscaled time.
   static void step(double seconds);
-  // Runs frames in real time until somebody quits, and shuts down. Answers the exit status.
-  static int run();
+  // Runs frames until somebody quits, and shuts down. Answers the exit status. Frames take the time
+  // they take, or each the same `seconds`, without waiting, when that is given.
+  static int run(std::optional<double> seconds = {});
   // The frame that runs is the last one. A second call does nothing.
   static void quit();
   static inline void (*quitHeard)() = nullptr;  // told of the first call, for records

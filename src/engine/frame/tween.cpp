@@ -5,6 +5,7 @@
 #include "engine/base/log.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
+#include "engine/frame/transform_tweens.h"
 
 namespace engine {
 
@@ -250,6 +251,20 @@ void Tween::describe(Class<Tween>& c) {
   c.property<&Tween::isAlive>("isAlive");
   c.property<&Tween::isPlaying>("isPlaying");
   c.property<&Tween::isComplete>("isComplete");
+
+  c.function<[](const Ref<Transform>& transform, Vec3 end, float seconds) {
+    return tweenLocalPosition(*transform, end, seconds);
+  }>("localPosition");
+  c.function<[](const Ref<Transform>& transform, Vec3 degrees, float seconds) {
+    return tweenLocalRotation(*transform, degrees, seconds);
+  }>("localRotation");
+  c.function<[](const Ref<Transform>& transform, Vec3 end, float seconds) {
+    return tweenScale(*transform, end, seconds);
+  }>("scale");
+  c.function<[](float start, float end, float seconds, const Callback<void(float)>& set) {
+    return tweenValue<float>(start, end, seconds, set);
+  }>("value");
+  c.function<[](const Ref<Object>& target) { killTweens(*target); }>("killAllOf");
 }
 
 }  // namespace engine

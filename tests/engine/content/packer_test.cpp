@@ -48,11 +48,17 @@ TEST(Packer, TakesFilesBelowItsFolder) {
   std::string folder = temporaryFolder();
   replaceFile(folder + "/n.txt", "one");
   replaceFile(folder + "/other", "two");
-  auto packed = packBundles(
-      parseJson(R"({"a": {"assets": ["n.txt", {"name": "m.txt", "file": "other"}]}})"), folder);
+  makeFolder(folder + "/more");
+  replaceFile(folder + "/more/c", "four");
+  replaceFile(folder + "/more/b", "three");
+  Json list = {{"name", "m.txt"}, {"file", "other"}};
+  Json more = {{"name", "more"}, {"kinds", {{"TextAsset", Json::object()}}}};
+  auto packed = packBundles({{"a", {{"assets", {"n.txt", list, more}}}}}, folder);
   Bundle* bundle = Bundle::open(packed["a"]);
+  EXPECT_THAT(bundle->assetNames(), ElementsAre("n.txt", "m.txt", "more/b", "more/c"));
   EXPECT_EQ(bundle->load<TextAsset>("n.txt")->text(), "one");
   EXPECT_EQ(bundle->load<TextAsset>("m.txt")->text(), "two");
+  EXPECT_EQ(bundle->load<TextAsset>("more/b")->text(), "three");
   EXPECT_THROW(packBundles(parseJson(R"({"a": {"assets": ["q.txt"]}})"), folder), FileError);
 }
 

@@ -1,0 +1,208 @@
+#!/usr/bin/env python3
+"""Draws the sample's pictures, models and sounds anew. Run it after a change; the files are kept
+in the repository. Needs the packages librsvg2-bin and fonts-quicksand."""
+import array
+import base64
+import json
+import math
+import pathlib
+import random
+import subprocess
+import wave
+
+ASSETS = pathlib.Path(__file__).parent / "Assets"
+
+PAPER = "#fcf5e8"
+SUITS = {
+    "Sun": "#e08a1e",
+    "Moon": "#7d4f86",
+    "Leaf": "#5c8a3c",
+    "Drop": "#2b7f9a",
+}
+# In a square from -50 to 50, in the colour of the suit; "paper" stands for that of the card.
+SYMBOLS = {
+    "Sun": '<circle r="21"/>' + "".join(
+        f'<line y1="-31" y2="-43" stroke-width="9" transform="rotate({a})"/>'
+        for a in range(0, 360, 45)),
+    "Moon": '<path d="M12 -42 A42 42 0 1 0 42 14 A36 36 0 0 1 12 -42 Z"/>'
+            '<circle cx="28" cy="-20" r="6"/>',
+    "Leaf": '<path d="M0 -46 C36 -22 34 18 0 38 C-34 18 -36 -22 0 -46 Z"/>'
+            '<path d="M0 -18 V28 M0 6 L14 -8 M0 20 L-14 6" fill="none" stroke="paper"'
+            ' stroke-width="5"/>',
+    "Drop": '<path d="M0 -46 C14 -22 32 -6 32 14 A32 32 0 0 1 -32 14 C-32 -6 -14 -22 0 -46 Z"/>'
+            '<path d="M-17 14 A17 17 0 0 0 0 31" fill="none" stroke="paper" stroke-width="6"/>',
+}
+
+
+def picture(name, width, height, body):
+    svg = (f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}"'
+           f' stroke-linecap="round" stroke-linejoin="round">{body}</svg>')
+    file = ASSETS / (name + ".png")
+    file.parent.mkdir(parents=True, exist_ok=True)
+    file.write_bytes(subprocess.run(["rsvg-convert"], input=svg.encode(), check=True,
+                                    stdout=subprocess.PIPE).stdout)
+
+
+def symbol(suit, x, y, size, color=None, paper=PAPER):
+    color = color or SUITS[suit]
+    return (f'<g transform="translate({x} {y}) scale({size / 100})" fill="{color}"'
+            f' stroke="{color}" stroke-width="0">{SYMBOLS[suit].replace("paper", paper)}</g>')
+
+
+def cards():
+    for suit, color in SUITS.items():
+        for number in range(1, 8):
+            corner = (f'<text x="56" y="88" font-family="Quicksand" font-weight="700"'
+                      f' font-size="84" text-anchor="middle" fill="{color}">{number}</text>'
+                      + symbol(suit, 56, 130, 44))
+            picture(f"Faces/{suit}{number}", 400, 560,
+                    f'<rect width="400" height="560" fill="{PAPER}"/>'
+                    f'<circle cx="200" cy="280" r="122" fill="{color}" fill-opacity="0.13"/>'
+                    + symbol(suit, 200, 280, 170) + corner
+                    + f'<g transform="rotate(180 200 280)">{corner}</g>')
+    diamonds = "".join(
+        symbol("Sun", 200 + x * 36, y * 70, 34, "#f0b45a")
+        for y in range(1, 8) for x in range(-4, 5) if (x + y) % 2)
+    picture("Faces/Back", 400, 560,
+            f'<rect width="400" height="560" fill="{PAPER}"/>'
+            '<clipPath id="c"><rect x="24" y="24" width="352" height="512" rx="26"/></clipPath>'
+            '<rect x="24" y="24" width="352" height="512" rx="26" fill="#b4543a"/>'
+            f'<g clip-path="url(#c)">{diamonds}</g>')
+
+
+def light_and_shapes():
+    picture("Panel", 64, 64, '<rect width="64" height="64" rx="32" fill="#fff"/>')
+    picture("Table/Spark", 64, 64,
+            '<radialGradient id="g"><stop stop-color="#fff"/>'
+            '<stop offset="0.25" stop-color="#fff" stop-opacity="0.9"/>'
+            '<stop offset="0.45" stop-color="#fff" stop-opacity="0.25"/>'
+            '<stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient>'
+            '<circle cx="32" cy="32" r="32" fill="url(#g)"/>')
+    picture("Card/Shadow", 100, 140,
+            '<filter id="b" x="-50%" y="-50%" width="200%" height="200%">'
+            '<feGaussianBlur stdDeviation="6"/></filter>'
+            '<rect x="16" y="16" width="68" height="108" rx="8" filter="url(#b)"/>')
+
+
+def card_model():
+    """A sheet of 1 x 1.4 with its face to -z, and what bends it."""
+    columns, rows = 8, 12
+
+    def flat(u, v):
+        return (u - 0.5, (v - 0.5) * 1.4, 0.0)
+
+    def rolled(u, v):  # round a pole that stands behind it
+        angle = (u - 0.5) * 1.6
+        return (math.sin(angle) / 1.6, (v - 0.5) * 1.4, (1 - math.cos(angle)) / 1.6)
+
+    def arched(u, v):  # over a beam that lies behind it
+        angle = (v - 0.5) * 1.2
+        return (u - 0.5, math.sin(angle) / 1.2 * 1.4, (1 - math.cos(angle)) / 1.2 * 1.4)
+
+    def normal(shape, u, v):
+        step = 0.01
+        a = [q - p for p, q in zip(shape(u - step, v), shape(u + step, v))]
+        b = [q - p for p, q in zip(shape(u, v - step), shape(u, v + step))]
+        n = [a[2] * b[1] - a[1] * b[2], a[0] * b[2] - a[2] * b[0], a[1] * b[0] - a[0] * b[1]]
+        length = math.hypot(*n)
+        return [x / length for x in n]
+
+    places = [(x / columns, y / rows) for y in range(rows + 1) for x in range(columns + 1)]
+    # The file's x points the other way than the engine's.
+    mirrored = lambda p: [-p[0], p[1], p[2]]
+    moved = lambda shape: [mirrored([q - p for p, q in zip(flat(u, v), shape(u, v))])
+                           for u, v in places]
+    turned = lambda shape: [mirrored([q - p for p, q in zip(normal(flat, u, v),
+                                                            normal(shape, u, v))])
+                            for u, v in places]
+    corners = []
+    for y in range(rows):
+        for x in range(columns):
+            a = y * (columns + 1) + x
+            b, c, d = a + 1, a + columns + 1, a + columns + 2
+            corners += [a, c, b, b, c, d]
+
+    data = bytearray()
+    views, accessors = [], []
+
+    def add(values, kind, code, component):
+        flat_values = [n for value in values for n in value] if kind != "SCALAR" else values
+        content = array.array(code, flat_values).tobytes()
+        views.append({"buffer": 0, "byteOffset": len(data), "byteLength": len(content)})
+        accessor = {"bufferView": len(views) - 1, "componentType": component,
+                    "count": len(values), "type": kind}
+        if kind == "VEC3":
+            accessor["min"] = [round(min(v[i] for v in values), 6) for i in range(3)]
+            accessor["max"] = [round(max(v[i] for v in values), 6) for i in range(3)]
+        accessors.append(accessor)
+        data.extend(content + bytes(-len(content) % 4))
+        return len(accessors) - 1
+
+    floats, shorts = 5126, 5123
+    vec3 = lambda values: add(values, "VEC3", "f", floats)
+    mesh = {
+        "attributes": {
+            "POSITION": vec3([mirrored(flat(u, v)) for u, v in places]),
+            "NORMAL": vec3([mirrored(normal(flat, u, v)) for u, v in places]),
+            "TEXCOORD_0": add([(u, 1 - v) for u, v in places], "VEC2", "f", floats),
+        },
+        "indices": add(corners, "SCALAR", "H", shorts),
+        "targets": [{"POSITION": vec3(moved(shape)), "NORMAL": vec3(turned(shape))}
+                    for shape in (rolled, arched)],
+    }
+    model = {
+        "asset": {"version": "2.0"},
+        "scene": 0,
+        "scenes": [{"nodes": [0]}],
+        "nodes": [{"name": "Card", "mesh": 0}],
+        "meshes": [{"name": "Card", "primitives": [mesh], "weights": [0, 0],
+                    "extras": {"targetNames": ["Roll", "Arch"]}}],
+        "buffers": [{"byteLength": len(data), "uri": "data:application/octet-stream;base64,"
+                     + base64.b64encode(bytes(data)).decode()}],
+        "bufferViews": views,
+        "accessors": accessors,
+    }
+    (ASSETS / "Card/Card.gltf").write_text(json.dumps(model, indent=1) + "\n")
+
+
+def sound(name, seconds, at):
+    """`at` tells the sample at a time, from -1 to 1."""
+    rate = 44100
+    samples = [at(i / rate) for i in range(int(seconds * rate))]
+    file = ASSETS / "Sounds" / (name + ".wav")
+    file.parent.mkdir(parents=True, exist_ok=True)
+    with wave.open(str(file), "wb") as out:
+        out.setnchannels(1)
+        out.setsampwidth(2)
+        out.setframerate(rate)
+        out.writeframes(array.array(
+            "h", [int(max(-1, min(1, s)) * 32000) for s in samples]).tobytes())
+
+
+def sounds():
+    noise = random.Random(7)
+    last = 0.0
+
+    def paper(share):  # noise without its highest tones
+        nonlocal last
+        last += (noise.uniform(-1, 1) - last) * share
+        return last
+
+    # A card slides over the others.
+    sound("Slide", 0.16, lambda t: 0.8 * paper(0.5) * math.sin(math.pi * t / 0.16) ** 2)
+
+    # It lands, and two soft tones answer.
+    def land(t):
+        slap = paper(0.25) * math.exp(-t * 60) * 1.5
+        thump = math.sin(2 * math.pi * 110 * t) * math.exp(-t * 28) * 0.5
+        chime = sum(math.sin(2 * math.pi * pitch * (t - start)) * math.exp(-(t - start) * 9) * 0.13
+                    for pitch, start in ((784, 0.03), (1175, 0.1)) if t > start)
+        return (slap + thump + chime) * min(1, (0.6 - t) * 20)
+
+    sound("Land", 0.6, land)
+
+
+cards()
+light_and_shapes()
+card_model()
+sounds()

@@ -1,0 +1,87 @@
+-- A hand of cards. The client runs this file first, and then calls StartUp.
+local Card = require "Card"
+
+local cardsInHand = 7
+local suits = {"Sun", "Moon", "Leaf", "Drop"}
+
+local view  -- the transform of the table, with everything on it
+local hand, pile = {}, {}
+
+local function part(name) return view:find(name) end
+
+-- The hand stands on a wide circle whose centre lies far below the screen.
+local function placeInHand(card)
+  local angle = 4.6 * (card.index - (#hand + 1) / 2)
+  local x, y = 9 * math.sin(math.rad(angle)), 9 * math.cos(math.rad(angle)) - 9
+  return Vector3(x, y, -0.03 * card.index), angle
+end
+
+local function raise(card)
+  local position, angle = placeInHand(card)
+  card:setOrder(200)
+  card:glide(position + Vector3(0, 0.4, -0.5), Vector3(18, -14, -angle / 2), 0.2)
+  card:bend(80, 0, 0.2)
+end
+
+local function lower(card, seconds, delay)
+  local position, angle = placeInHand(card)
+  card:setOrder(100 + card.index)
+  card:glide(position, Vector3(0, 0, -angle), seconds, delay)
+  card:bend(0, 0, seconds)
+end
+
+local function arrangeHand(seconds, delay)
+  for index, card in ipairs(hand) do card.index = index end
+  for index, card in ipairs(hand) do lower(card, seconds, index * delay) end
+  local cards = #hand == 1 and " card" or " cards"
+  part("Hud/Count").object:get(Label).text = #hand .. cards .. " in hand"
+end
+
+local function play(card)
+  card:ignoreTouches()
+  table.remove(hand, card.index)
+  table.insert(pile, card)
+  arrangeHand(0.3, 0)
+
+  local height = #pile
+  local place = Vector3(math.random() * 0.3 - 0.15, math.random() * 0.2 - 0.1, -0.005 * height)
+  card.transform:setParent(part("Middle"))
+  card:bend(0, 60, 0.2)
+  card:glide(place, Vector3(0, 0, math.random(-14, 14)), 0.45):onComplete(function()
+    card:setOrder(height)
+    card:bend(0, 0, 0.15)
+    part("Land").object:get(SoundSource):play()
+    part("Sparks").object:get(ParticleSystem):play()
+  end)
+end
+
+local function deal()
+  for _, cards in ipairs {hand, pile} do
+    while #cards > 0 do SceneObject.destroy(table.remove(cards).object) end
+  end
+  local faces = {}
+  for _, suit in ipairs(suits) do
+    for number = 1, 7 do table.insert(faces, suit .. number) end
+  end
+  for _ = 1, cardsInHand do
+    local card = Card.new(table.remove(faces, math.random(#faces)), part("Deck"))
+    card.transform:setParent(part("Camera/Hand"))
+    card:on(PointerKind.Enter, function() raise(card) end)
+    card:on(PointerKind.Exit, function() lower(card, 0.25) end)
+    card:on(PointerKind.Click, function() play(card) end)
+    table.insert(hand, card)
+  end
+  arrangeHand(0.5, 0.07)
+  part("Slide").object:get(SoundSource):play()
+end
+
+function StartUp()
+  view = SceneObject.copy(Bundle.find("Assets/Table/Table.prefab", SceneObject)).transform
+  for height = 1, 2 do  -- the cards that are never dealt
+    local card = Card.new("Back", part("Deck"))
+    card.transform.localPosition = Vector3(0, 0, -0.03 * height)
+    card:setOrder(height)
+  end
+  part("Hud/Deal").object:get(Button).click:add(deal)
+  deal()
+end

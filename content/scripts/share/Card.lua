@@ -1,0 +1,57 @@
+-- One card: a sheet that glides from place to place and bends.
+local Card = {}
+Card.__index = Card
+
+-- Lies there face down.
+function Card.new(face, parent)
+  local object = SceneObject.copy(Bundle.find("Assets/Card/Card.prefab", SceneObject), parent)
+  local card = setmetatable({
+    object = object,
+    transform = object.transform,
+    model = object:get(SkinnedMeshRenderer),
+    shadow = object:getBelow(SpriteRenderer),
+  }, Card)
+  card.transform.localEuler = Vector3(0, 180, 0)
+  card.model.ownMaterial.mainTexture = Bundle.find("Assets/Faces/" .. face .. ".png", Texture)
+  return card
+end
+
+-- Calls the action whenever a finger does this to the card.
+function Card:on(kind, action)
+  self.object:get(EventTrigger):add(kind):add(action)
+end
+
+function Card:ignoreTouches()
+  self.object:get(EventTrigger).enabled = false
+  self.object:get(BoxCollider).enabled = false
+end
+
+-- Higher ones are drawn over lower ones.
+function Card:setOrder(order)
+  self.model.sortingOrder = 2 * order
+  self.shadow.sortingOrder = 2 * order - 1
+end
+
+-- Glides to a place within its parent. The last move counts.
+function Card:glide(position, angles, seconds, delay)
+  Tween.killAllOf(self.transform)
+  local move = Tween.localPosition(self.transform, position, seconds)
+  local turn = Tween.localRotation(self.transform, angles, seconds)
+  local grow = Tween.scale(self.transform, Vector3(1, 1, 1), seconds)
+  for _, tween in ipairs {move, turn, grow} do
+    tween:setEase(Ease.OutCubic)
+    tween:setDelay(delay or 0)
+  end
+  return move
+end
+
+-- "Roll" bends the sides of the card back, "Arch" its ends; 100 is far.
+function Card:bend(roll, arch, seconds)
+  for shape, weight in pairs {[0] = roll, [1] = arch} do
+    local set = function(now) self.model:setBlendShapeWeight(shape, now) end
+    Tween.value(self.model:getBlendShapeWeight(shape), weight, seconds, set)
+      :setTarget(self.transform)
+  end
+end
+
+return Card

@@ -1,0 +1,108 @@
+// Starts the client: kvrn [CONTENT FOLDER] [--frames N] [--step SECONDS] [--picture FILE]
+#include <SDL_filesystem.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "engine/base/files.h"
+#include "engine/base/folders.h"
+#include "engine/base/log_event.h"
+#include "engine/base/numbers.h"
+#include "engine/device/device.h"
+#include "engine/frame/clock.h"
+#include "engine/frame/frame.h"
+#include "engine/render/gpu_draw.h"
+#include "engine/render/window.h"
+#include "engine/sound/sound_device.h"
+#include "launch/script_start.h"
+#include "platform/java_answers.h"
+
+using namespace engine;
+
+namespace {
+
+struct Options {
+  std::string content;         // the sample beside the program
+  int64_t frames = 0;          // 0 goes on until the player quits
+  std::optional<double> step;  // seconds from one frame to the next; otherwise what they take
+  std::string picture;         // where the last frame is saved
+} options;
+
+std::atomic<bool> hasFailed = false;
+
+Options readOptions(int count, char** arguments) {
+  Options options;
+  options.content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "sample";
+  auto number = [](const std::string& text) {
+    auto value = parseDouble(text);
+    if (!value || *value <= 0) throw std::invalid_argument("\"" + text + "\" is no such number");
+    return *value;
+  };
+  for (int i = 1; i < count; ++i) {
+    std::string name = arguments[i];
+    if (!name.starts_with("--")) {
+      options.content = name;
+      continue;
+    }
+    if (++i == count) throw std::invalid_argument(name + " needs a value");
+    if (name == "--frames")
+      options.frames = static_cast<int64_t>(number(arguments[i]));
+    else if (name == "--step")
+      options.step = number(arguments[i]);
+    else if (name == "--picture")
+      options.picture = arguments[i];
+    else
+      throw std::invalid_argument("there is no option " + name);
+  }
+  return options;
+}
+
+void setFolders() {
+  char* own = SDL_GetPrefPath(nullptr, "kvrn");  // ends with "/"
+  if (!own) throw std::runtime_error("the user has no folder for data");
+  folders.persistentData = std::string(own) + "data";
+  folders.temporaryCache = std::string(own) + "cache";
+  SDL_free(own);
+  folders.streamingAssets = std::filesystem::absolute(options.content);
+  makeFolder(folders.persistentData);
+  makeFolder(folders.temporaryCache);
+}
+
+void openWindow() {
+  bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+  if (!Window::open("Kvrn", Device::screenWidth, Device::screenHeight, !hasDisplay)) {
+    throw std::runtime_error("there is no window");
+  }
+}
+
+void savePicture() {
+  Picture picture{Device::screenWidth, Device::screenHeight};
+  picture.pixels = readPicture(nullptr, 0, 0, picture.width, picture.height);
+  // The screen has nothing behind it.
+  for (size_t alpha = 3; alpha < picture.pixels.size(); alpha += 4) picture.pixels[alpha] = 255;
+  replaceFile(options.picture, encodePng(picture));
+}
+
+const FrameStep lastFrame(Phase::EndOfFrame, [] {
+  if (options.frames && engine::clock().frame() >= options.frames) FrameLoop::quit();
+  if (FrameLoop::quitting() && !options.picture.empty()) savePicture();
+});
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  log::threadedLines().add([](const LogLine& line) {
+    if (line.kind == LogKind::Exception) hasFailed = true;
+  });
+  guarded({}, [&] {
+    options = readOptions(count, arguments);
+    setFolders();
+    kvrn::answerJavaCalls();
+    openWindow();
+    SoundDevice::open();
+    kvrn::startScripts();
+    FrameLoop::run(options.step);
+  });
+  FrameLoop::shutDown();  // also after a start that failed
+  return hasFailed ? 1 : 0;
+}

@@ -1,0 +1,69 @@
+// The program itself, started with content of its own.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <cstdlib>
+
+#include "engine/base/files.h"
+#include "engine/render/picture.h"
+#include "support/test_data.h"
+
+namespace kvrn {
+namespace {
+
+using namespace engine;
+
+struct Case {
+  const char* name;
+  const char* script;
+  int status;
+};
+
+void PrintTo(const Case& test, std::ostream* out) { *out << test.name; }
+
+class ProgramTest : public testing::TestWithParam<Case> {};
+
+// Off-screen, and with a home of its own.
+int run(const std::string& command, const std::string& home) {
+  int status = std::system(("env -u DISPLAY -u WAYLAND_DISPLAY XDG_DATA_HOME=" + home + " " +
+                            buildFolder() + "/" + command + " > " + home + "/output")
+                               .c_str());
+  return WEXITSTATUS(status);
+}
+
+TEST_P(ProgramTest, TellsHowItWent) {
+  const std::string folder = temporaryFolder();
+  replaceFile(folder + "/bundles.json", "{}");
+  makeFolder(folder + "/scripts/MainFrame");
+  replaceFile(folder + "/scripts/MainFrame/GacMain.lua", GetParam().script);
+  ASSERT_EQ(run("tools/pack_content " + folder + " " + folder + "/packed", folder), 0);
+  EXPECT_EQ(run("kvrn " + folder + "/packed --frames 3 --step 0.1 --picture " + folder + "/a.png",
+                folder),
+            GetParam().status);
+  if (GetParam().status) return;
+  EXPECT_NE(readText(folder + "/output").find("LUA: frame 3\n"), std::string::npos);
+  auto picture = decodePicture(readBytes(folder + "/a.png"));
+  ASSERT_TRUE(picture);
+  EXPECT_EQ(picture->width, 1920);
+}
+
+const Case cases[] = {
+    {"Runs", R"(
+        function StartUp()
+          local wait = Tween.value(0, 1, 0.3, function() end)
+          wait:onUpdate(function() print("frame " .. Clock.frame) end)
+        end)",
+     0},
+    {"NoStartUp", "", 1},
+    {"WrongText", "function", 1},
+    {"FailsLater", R"(
+        function StartUp()
+          Tween.value(0, 1, 0.1, function() error("no") end)
+        end)",
+     1},
+};
+INSTANTIATE_TEST_SUITE_P(Scripts, ProgramTest, testing::ValuesIn(cases),
+                         [](auto& info) { return std::string(info.param.name); });
+
+}  // namespace
+}  // namespace kvrn

@@ -1,0 +1,100 @@
+// The sample content, played by touch.
+#include <gtest/gtest.h>
+
+#include "engine/base/folders.h"
+#include "engine/canvas/label.h"
+#include "engine/device/device.h"
+#include "engine/device/input.h"
+#include "engine/frame/frame.h"
+#include "engine/render/camera.h"
+#include "engine/render/particle_system.h"
+#include "engine/render/renderer.h"
+#include "engine/sound/sound_source.h"
+#include "launch/script_start.h"
+#include "support/captured_log.h"
+#include "support/screen.h"
+#include "support/test_data.h"
+
+namespace kvrn {
+namespace {
+
+using namespace engine;
+
+struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
+  CapturedLog log;
+  Screen screen{GetParam().first, GetParam().second};
+
+  SampleTest() {
+    folders.streamingAssets = buildFolder() + "/sample";
+    startScripts();
+    wait(1.5);
+  }
+
+  static void wait(double seconds) {
+    for (double time = 0; time < seconds; time += 0.05) FrameLoop::step(0.05);
+  }
+  static void touch(TouchPhase phase, Vec2 place) {
+    Input::feedTouch(1, phase, place);
+    wait(0.3);
+  }
+
+  static Transform& part(const std::string& path) {
+    return *Camera::main()->transform().root().find(path);
+  }
+  static Transform& hand() { return part("Camera/Hand"); }
+  static std::string count() { return part("Hud/Count").object().get<Label>()->text(); }
+  static Vec2 placeOf(const Transform& card) {
+    return Vec2(Camera::main()->worldToScreen(card.position()));
+  }
+  static float bendOf(const Transform& card) {
+    return card.object().get<SkinnedMeshRenderer>()->blendShapeWeight(0);
+  }
+  static bool isOnScreen(const Transform& card) {
+    const Rect all{0, 0, float(Device::screenWidth), float(Device::screenHeight)};
+    for (Vec2 corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)}) {
+      Vec3 point = card.pointToWorld(Vec3(corner * Vec2(0.5f, 0.7f), 0));
+      if (!all.contains(Vec2(Camera::main()->worldToScreen(point)))) return false;
+    }
+    return true;
+  }
+};
+
+TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
+  ASSERT_EQ(hand().childCount(), 7);
+  EXPECT_EQ(count(), "7 cards in hand");
+  for (int i = 0; i < 7; ++i) EXPECT_TRUE(isOnScreen(*hand().child(i))) << i;
+
+  // One that the finger slides off stays in the hand.
+  const Transform& card = *hand().child(2);
+  const Vec2 place = placeOf(card);
+  touch(TouchPhase::Began, place);
+  EXPECT_GT(placeOf(card).y, place.y + 20);
+  EXPECT_GT(bendOf(card), 50);
+  touch(TouchPhase::Moved, {5, 5});
+  touch(TouchPhase::Ended, {5, 5});
+  EXPECT_NEAR(placeOf(card).y, place.y, 1);
+  EXPECT_EQ(bendOf(card), 0);
+
+  touch(TouchPhase::Began, place);
+  touch(TouchPhase::Ended, place);
+  wait(0.3);
+  EXPECT_EQ(card.parent(), &part("Middle"));
+  EXPECT_TRUE(isOnScreen(card));
+  EXPECT_EQ(count(), "6 cards in hand");
+  EXPECT_TRUE(part("Sparks").object().get<ParticleSystem>()->isPlaying());
+  EXPECT_TRUE(part("Land").object().get<SoundSource>()->isPlaying());
+
+  const Vec2 button(part("Hud/Deal").pointToWorld({-20, -20, 0}));
+  touch(TouchPhase::Began, button);
+  touch(TouchPhase::Ended, button);
+  EXPECT_EQ(count(), "7 cards in hand");
+  EXPECT_EQ(part("Middle").childCount(), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, SampleTest,
+                         testing::Values(std::pair(960, 540),    // a monitor
+                                         std::pair(1200, 540),   // a phone
+                                         std::pair(720, 540)));  // a tablet
+
+}  // namespace
+}  // namespace kvrn
