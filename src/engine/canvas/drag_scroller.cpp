@@ -112,9 +112,6 @@ void DragScroller::describe(Class<DragScroller>& c) {
   c.field<&DragScroller::deceleration>("deceleration");
   c.field<&DragScroller::viewport>("viewport");
   c.field<&DragScroller::velocity>("velocity").stored(false);
-  c.method<&DragScroller::onBeginDrag>("onBeginDrag");
-  c.method<&DragScroller::onDrag>("onDrag");
-  c.method<&DragScroller::onEndDrag>("onEndDrag");
 }
 
 namespace {

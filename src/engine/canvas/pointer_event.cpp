@@ -106,7 +106,26 @@ void PointerHit::describe(Class<PointerHit>& c) {
   c.property<&PointerHit::isValid>("isValid");
 }
 
-void PointerHandler::describe(Class<PointerHandler>& c) { c.name("PointerHandler"); }
+void PointerHandler::describe(Class<PointerHandler>& c) {
+  c.name("PointerHandler");
+  c.method<&PointerHandler::onPointerEnter>("onPointerEnter");
+  c.method<&PointerHandler::onPointerExit>("onPointerExit");
+  c.method<&PointerHandler::onPointerDown>("onPointerDown");
+  c.method<&PointerHandler::onPointerUp>("onPointerUp");
+  c.method<&PointerHandler::onPointerClick>("onPointerClick");
+  c.method<&PointerHandler::onDrag>("onDrag");
+  c.method<&PointerHandler::onDrop>("onDrop");
+  c.method<&PointerHandler::onScroll>("onScroll");
+  c.method<&PointerHandler::onUpdateSelected>("onUpdateSelected");
+  c.method<&PointerHandler::onSelect>("onSelect");
+  c.method<&PointerHandler::onDeselect>("onDeselect");
+  c.method<&PointerHandler::onMove>("onMove");
+  c.method<&PointerHandler::onPrepareDrag>("onPrepareDrag");
+  c.method<&PointerHandler::onBeginDrag>("onBeginDrag");
+  c.method<&PointerHandler::onEndDrag>("onEndDrag");
+  c.method<&PointerHandler::onSubmit>("onSubmit");
+  c.method<&PointerHandler::onCancel>("onCancel");
+}
 
 namespace {
 

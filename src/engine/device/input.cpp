@@ -33,6 +33,7 @@ struct State {
   std::optional<Vec2> waitingMouse;         // moved without a button
   uint32_t keysDown = 0, keysUp = 0;        // bits by key, of this frame
   uint32_t waitingDown = 0, waitingUp = 0;  // of the next
+  std::string text, waitingText;
 } state;
 
 // Its next phase: one change in a frame, but all movements at once.
@@ -69,6 +70,7 @@ void showInput() {
   }
   state.keysDown = std::exchange(state.waitingDown, 0);
   state.keysUp = std::exchange(state.waitingUp, 0);
+  state.text = std::exchange(state.waitingText, {});
 }
 
 const FrameStep showInputStep(Phase::Device, showInput, device_order::Input);
@@ -95,7 +97,9 @@ const Enumeration keys("Key", {{"Escape", Key::Escape},
                                {"Home", Key::Home},
                                {"Space", Key::Space},
                                {"KeypadEnter", Key::KeypadEnter},
-                               {"F2", Key::F2}});
+                               {"F2", Key::F2},
+                               {"Enter", Key::Enter},
+                               {"Backspace", Key::Backspace}});
 
 }  // namespace
 
@@ -110,6 +114,8 @@ bool Input::mouseUp() { return firstFingerIs({TouchPhase::Ended, TouchPhase::Can
 
 bool Input::keyDown(Key key) { return state.keysDown >> static_cast<int>(key) & 1; }
 bool Input::keyUp(Key key) { return state.keysUp >> static_cast<int>(key) & 1; }
+
+const std::string& Input::writtenText() { return state.text; }
 
 void Input::feedTouch(int64_t finger, TouchPhase phase, Vec2 position) {
   auto known = std::find_if(state.fingers.begin(), state.fingers.end(),
@@ -143,6 +149,8 @@ void Input::feedKey(Key key, bool held) {
   (held ? state.waitingDown : state.waitingUp) |= 1u << static_cast<int>(key);
 }
 
+void Input::feedText(std::string_view text) { state.waitingText += text; }
+
 void Touch::describe(Class<Touch>& c) {
   c.name("Touch");
   c.field<&Touch::finger>("finger");
@@ -161,6 +169,7 @@ void Input::describe(Class<Input>& c) {
   c.property<&Input::mouseUp>("mouseUp");
   c.method<&Input::keyDown>("keyDown");
   c.method<&Input::keyUp>("keyUp");
+  c.property<&Input::writtenText>("writtenText");
   c.field<&Input::acceleration>("acceleration");
   c.field<&Input::gyroscope>("gyroscope");
   c.field<&Input::gyroscopeInterval>("gyroscopeInterval");

@@ -20,7 +20,8 @@ struct Touch {
   float time = 0;    // seconds since its last change; may be 0
 };
 
-enum class Key { Escape, Home, Space, KeypadEnter, F2 };  // Escape is the back key of a phone
+// Escape is the back key of a phone.
+enum class Key { Escape, Home, Space, KeypadEnter, F2, Enter, Backspace };
 
 class Input {
  public:
@@ -38,6 +39,8 @@ class Input {
 
   static bool keyDown(Key key);  // went down in this frame
   static bool keyUp(Key key);    // came up in this frame
+  // What the keyboard has written since the last frame.
+  static const std::string& writtenText();
 
   static inline Vec3 acceleration{0, 0, -1};  // in g; lying flat on its back
   static inline bool gyroscope = false;
@@ -48,6 +51,7 @@ class Input {
   static void feedTouch(int64_t finger, TouchPhase phase, Vec2 position);
   static void feedMouse(Vec2 position, bool held);
   static void feedKey(Key key, bool held);
+  static void feedText(std::string_view text);
 };
 
 }  // namespace engine

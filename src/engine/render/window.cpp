@@ -22,7 +22,8 @@ Vec2 fromTop(float x, float y) { return {x, Device::screenHeight - y}; }
 Key* keyOf(SDL_Keycode code) {
   static std::unordered_map<SDL_Keycode, Key> keys = {
       {SDLK_ESCAPE, Key::Escape}, {SDLK_AC_BACK, Key::Escape},       {SDLK_HOME, Key::Home},
-      {SDLK_SPACE, Key::Space},   {SDLK_KP_ENTER, Key::KeypadEnter}, {SDLK_F2, Key::F2}};
+      {SDLK_SPACE, Key::Space},   {SDLK_KP_ENTER, Key::KeypadEnter}, {SDLK_F2, Key::F2},
+      {SDLK_RETURN, Key::Enter},  {SDLK_BACKSPACE, Key::Backspace}};
   auto found = keys.find(code);
   return found == keys.end() ? nullptr : &found->second;
 }
@@ -70,6 +71,8 @@ void hear(const SDL_Event& event) {
       if (event.button.button != SDL_BUTTON_LEFT) return;
       return Input::feedMouse(fromTop(event.button.x, event.button.y),
                               event.type == SDL_MOUSEBUTTONDOWN);
+    case SDL_TEXTINPUT:
+      return Input::feedText(event.text.text);
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       if (Key* key = keyOf(event.key.keysym.sym)) {
@@ -133,6 +136,14 @@ bool Window::open(const std::string& title, int width, int height, bool offScree
   Device::screenWidth = width;
   Device::screenHeight = height;
   return true;
+}
+
+void Window::showKeyboard(bool shown) {
+  if (!window) return;
+  if (shown)
+    SDL_StartTextInput();
+  else
+    SDL_StopTextInput();
 }
 
 void Window::close() {

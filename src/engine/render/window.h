@@ -12,6 +12,8 @@ class Window {
   // can't draw.
   static bool open(const std::string& title, int width, int height, bool offScreen);
   static void close();
+  // A phone shows its keyboard; what is written comes as input.
+  static void showKeyboard(bool shown);
 };
 
 }  // namespace engine

@@ -1,0 +1,96 @@
+#include "engine/canvas/text_input.h"
+
+#include "engine/base/text.h"
+#include "engine/canvas/label.h"
+#include "engine/canvas/pointer_events.h"
+#include "engine/device/input.h"
+#include "engine/render/window.h"
+
+namespace engine {
+
+void TextInput::setText(const std::string& text, bool notify) {
+  if (text_ == text) return;
+  text_ = text;
+  if (label_) label_->setText(text);
+  if (notify) changed->raise(text);
+}
+
+void TextInput::setLabel(Label* label) {
+  label_ = label;
+  if (label) label->setText(text_);
+}
+
+void TextInput::write(const std::string& text) {
+  std::u16string written = utf16(text_);
+  for (std::string_view rest = text; !rest.empty();) {
+    std::string character;
+    appendCharacter(character, takeCharacter(rest));
+    const size_t before = written.size();
+    for (char16_t unit : utf16(character)) {
+      const int place = static_cast<int>(written.size());
+      if (characterCheck) unit = characterCheck(utf8(written), place, unit);
+      if (unit) written += unit;
+    }
+    // One half of a pair was refused.
+    if (written.size() - before < utf16(character).size()) written.resize(before);
+  }
+  setText(utf8(written));
+}
+
+void TextInput::eraseLast() {
+  std::u16string units = utf16(text_);
+  if (units.empty()) return;
+  const bool isPair = units.size() > 1 && (units.back() & 0xfc00) == 0xdc00 &&
+                      (units[units.size() - 2] & 0xfc00) == 0xd800;
+  units.resize(units.size() - (isPair ? 2 : 1));
+  setText(utf8(units));
+}
+
+// --- Editing ---
+
+void TextInput::onSelect(PointerEvent* event) {
+  Control::onSelect(event);
+  if (!isInteractable()) return;
+  isEdited_ = true;
+  Window::showKeyboard(true);
+}
+
+void TextInput::onDeselect(PointerEvent* event) {
+  Control::onDeselect(event);
+  stopEdit();
+}
+
+void TextInput::onDisabled() {
+  Control::onDisabled();
+  stopEdit();
+}
+
+void TextInput::stopEdit() {
+  if (!std::exchange(isEdited_, false)) return;
+  Window::showKeyboard(false);
+  endEdit->raise(text_);
+}
+
+void TextInput::onUpdateSelected(PointerEvent*) {
+  if (!isEdited_) return;
+  if (!Input::writtenText().empty()) write(Input::writtenText());
+  if (Input::keyDown(Key::Backspace)) eraseLast();
+  if (Input::keyDown(Key::Enter)) {
+    if (auto* events = PointerEvents::current()) events->select(nullptr);
+  }
+}
+
+void TextInput::describe(Class<TextInput>& c) {
+  c.name("TextInput").base<Control>();
+  c.property<&TextInput::text,
+             [](TextInput& input, const std::string& text) { input.setText(text); }>("text")
+      .stored();
+  c.property<&TextInput::label, &TextInput::setLabel>("label").stored();
+  c.field<&TextInput::characterCheck>("characterCheck");
+  c.method<&TextInput::setText>("setText").defaults({true});
+  c.method<&TextInput::write>("write");
+  describeEvent<&TextInput::changed>(c, "changed", "changedListeners");
+  describeEvent<&TextInput::endEdit>(c, "endEdit", "endEditListeners");
+}
+
+}  // namespace engine
