@@ -30,22 +30,6 @@ float ChildLayout::alignment(int axis) const {
   return static_cast<float>(axis == 0 ? anchor % 3 : anchor / 3) / 2;
 }
 
-void ChildLayout::place(RectTransform& child, int axis, float distance) {
-  // Both anchors at the left or top edge, and the size as it is.
-  const float edge = axis == 0 ? 0 : 1, size = child.size()[axis];
-  Vec2 min = child.anchorMin(), max = child.anchorMax();
-  if (min[axis] != edge || max[axis] != edge) {
-    min[axis] = max[axis] = edge;
-    child.setAnchorMin(min);
-    child.setAnchorMax(max);
-    child.setSize(axis, size);
-  }
-  Vec2 position = child.anchoredPosition();
-  const float pivot = child.pivot()[axis];
-  position[axis] = axis == 0 ? distance + size * pivot : -distance - size * (1 - pivot);
-  child.setAnchoredPosition(position);
-}
-
 // --- Rows and columns ---
 
 LayoutSize LineLayout::sizeOf(const RectTransform& child, int axis) const {
@@ -96,7 +80,8 @@ void LineLayout::setAcross(int axis) {
       child->setSize(
           axis, std::max(size.minimum, size.flexible > 0 ? room : std::min(size.preferred, room)));
     }
-    place(*child, axis, padding().before(axis) + (room - child->size()[axis]) * alignment(axis));
+    placeFromEdge(*child, axis,
+                  padding().before(axis) + (room - child->size()[axis]) * alignment(axis));
   }
 }
 
@@ -115,7 +100,7 @@ void LineLayout::setAlong(int axis) {
     float cell = lerp(size.minimum, size.preferred, minimum == preferred ? 1 : share);
     if (flexible > 0) cell += surplus * size.flexible / flexible;
     if (controls_[axis]) child->setSize(axis, cell);
-    place(*child, axis, position + (cell - child->size()[axis]) * alignment(axis));
+    placeFromEdge(*child, axis, position + (cell - child->size()[axis]) * alignment(axis));
     position += cell + spacing_;
   }
 }
@@ -158,7 +143,8 @@ void GridLayout::setChildren(int axis) {
   for (int i = 0; i < count; ++i) {
     const int index = axis == 0 ? i % across : i / across;
     cells[i]->setSize(axis, cellSize_[axis]);
-    place(*cells[i], axis, start + static_cast<float>(index) * (cellSize_[axis] + spacing_[axis]));
+    placeFromEdge(*cells[i], axis,
+                  start + static_cast<float>(index) * (cellSize_[axis] + spacing_[axis]));
   }
 }
 

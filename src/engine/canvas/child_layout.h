@@ -52,8 +52,6 @@ class ChildLayout : public Component, public LayoutElement {
   void setInputs(int axis, const LayoutSize& inputs) { inputs_[axis] = inputs; }
   // 0 for left and top, 1/2 for the middle, 1 for right and bottom.
   float alignment(int axis) const;
-  // Puts a child at a distance from the left or top edge.
-  static void place(RectTransform& child, int axis, float distance);
 
  private:
   Padding padding_;

@@ -156,6 +156,22 @@ bool isSettling(const Component& component) {
 
 void rebuildNow(RectTransform& rectangle) { Settling(rectangle, true).run(); }
 
+void placeFromEdge(RectTransform& rectangle, int axis, float distance) {
+  // Both anchors at the left or top edge, and the size as it is.
+  const float edge = axis == 0 ? 0 : 1, size = rectangle.size()[axis];
+  Vec2 min = rectangle.anchorMin(), max = rectangle.anchorMax();
+  if (min[axis] != edge || max[axis] != edge) {
+    min[axis] = max[axis] = edge;
+    rectangle.setAnchorMin(min);
+    rectangle.setAnchorMax(max);
+    rectangle.setSize(axis, size);
+  }
+  Vec2 position = rectangle.anchoredPosition();
+  const float pivot = rectangle.pivot()[axis];
+  position[axis] = axis == 0 ? distance + size * pivot : -distance - size * (1 - pivot);
+  rectangle.setAnchoredPosition(position);
+}
+
 void LayoutElement::describe(Class<LayoutElement>& c) {
   c.name("LayoutElement");
   c.function<[](RectTransform* rectangle, int axis) {

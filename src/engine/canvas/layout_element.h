@@ -67,6 +67,9 @@ bool settleLayouts();
 // Whether the component is part of what settles just now: a new size is no news to it then.
 bool isSettling(const Component& component);
 
+// Puts a rectangle at a distance from the left or top edge of its parent.
+void placeFromEdge(RectTransform& rectangle, int axis, float distance);
+
 // Settles the rectangle with all below it before it returns.
 void rebuildNow(RectTransform& rectangle);
 
