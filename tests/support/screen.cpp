@@ -14,7 +14,7 @@ using namespace engine;
 Screen::Screen(int width, int height) { EXPECT_TRUE(Window::open("Test", width, height, true)); }
 
 Screen::~Screen() {
-  if (const char* folder = std::getenv("KEEP_PICTURES")) {
+  if (const char* folder = std::getenv("PICTURES")) {
     auto* test = testing::UnitTest::GetInstance()->current_test_info();
     std::string name = std::string(test->test_suite_name()) + "." + test->name() + ".png";
     save(std::string(folder) + "/" + replaceAll(name, "/", "-"));

@@ -1,4 +1,4 @@
-// An off-screen picture that tests draw and look at. With KEEP_PICTURES=folder in the environment,
+// An off-screen picture that tests draw and look at. With PICTURES=folder in the environment,
 // each test leaves its last one there.
 #pragma once
 

@@ -312,6 +312,8 @@ void Bundle::defineScene(const std::shared_ptr<BundledAsset>& asset) {
 void Loading::describe(Class<Loading>& c) {
   c.name("Loading").base<Operation>();
   c.property<&Loading::object>("object");
+  c.field<&Loading::priority>("priority");
+  c.field<&Loading::checksCompatibility>("checksCompatibility");
 }
 
 void Bundle::describe(Class<Bundle>& c) {

@@ -28,6 +28,10 @@ class Loading : public Operation {
   Object* object() const { return object_; }
   Value result() override { return object(); }
 
+  // Only noted.
+  int priority = 0;
+  bool checksCompatibility = true;
+
  private:
   friend class Loads;
   Ref<Object> object_;

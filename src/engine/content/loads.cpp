@@ -76,6 +76,6 @@ Ref<Loading> Loads::add(const std::string& name, std::function<MakeObject()> pre
   return loading;
 }
 
-void Loads::useThreads() { usesThreads = true; }
+void Loads::useThreads(bool use) { usesThreads = use; }
 
 }  // namespace engine

@@ -22,7 +22,7 @@ class Loads {
 
   // From now on files are read and decoded on other threads. Otherwise every load is done in
   // the next frame, on the main thread, which makes tests repeatable.
-  static void useThreads();
+  static void useThreads(bool use = true);
 };
 
 }  // namespace engine

@@ -206,8 +206,6 @@ TEST_F(PictureTest, AWholeWindow) {
     parent = group;
   }
   frame();
-  if (const char* folder = std::getenv("PICTURES"))
-    screen.save(std::string(folder) + "/canvas.png");
   EXPECT_EQ(screen.pixel(0, 0), (Color32{26, 38, 64, 255}));
 }
 

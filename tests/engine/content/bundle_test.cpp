@@ -6,6 +6,7 @@
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/content/load_gate.h"
+#include "engine/content/loads.h"
 #include "engine/content/packer.h"
 #include "engine/content/plain_assets.h"
 #include "engine/frame/frame.h"
@@ -254,13 +255,43 @@ TEST(Bundle, LoadsOverFramesAsTheGateAllows) {
   EXPECT_TRUE(late->failed());
 }
 
+TEST(Bundle, LoadsOnOtherThreads) {
+  std::string folder = temporaryFolder();
+  Json assets = Json::array();
+  for (int i = 0; i < 50; ++i) {
+    assets.push_back({{"name", std::to_string(i) + ".txt"}, {"content", std::to_string(i)}});
+  }
+  packBundles({{"a", {{"assets", assets}}}}, "", folder);
+  Loads::useThreads();
+  auto end = [](const Ref<Loading>& loading) {
+    while (!loading->isDone()) FrameLoop::step(0.001);
+    return loading->object();
+  };
+  Ref<Bundle> bundle = cast<Bundle>(end(Bundle::openOverFrames(folder + "/a")));
+  ASSERT_TRUE(bundle);
+  std::vector<Ref<Loading>> loads;
+  for (auto& name : bundle->assetNames()) {
+    loads.push_back(bundle->loadOverFrames(name, classOf<TextAsset>()));
+  }
+  for (int i = 0; i < 50; ++i) {
+    auto* asset = cast<TextAsset>(end(loads[i]));
+    ASSERT_TRUE(asset);
+    EXPECT_EQ(asset->text(), std::to_string(i));
+  }
+  Loads::useThreads(false);
+}
+
 TEST(Bundle, BringsScenesWhileItIsOpen) {
   const char* list = R"({"a": {"assets": [{"name": "Assets/Levels/Hall.motor", "content": {
       "objects": [{"name": "Floor", "components": [{"type": "Shelf", "lamp": {"object": "Sun"}}]},
                   {"name": "Sun"}]}}]}})";
   Bundle* bundle = open(list)["a"];
+  LoadGate::hold("Hall");
   auto hall = Scene::load("Hall");
   for (int i = 0; i < 3; ++i) FrameLoop::step(0.1);
+  EXPECT_FALSE(hall->isDone());
+  LoadGate::release("Hall");
+  FrameLoop::step(0.1);
   ASSERT_TRUE(hall->isDone());
   EXPECT_FALSE(hall->failed());
   bundle->close(true);

@@ -16,6 +16,7 @@
 #include "engine/render/particle_system.h"
 #include "engine/render/renderer.h"
 #include "engine/render/screen_effect.h"
+#include "engine/render/window.h"
 #include "support/captured_log.h"
 #include "support/fonts.h"
 #include "support/screen.h"
@@ -167,6 +168,27 @@ TEST(Drawing, ModelViewsAreFreshInTheirFirstFrame) {
   second.close();
 }
 
+TEST(Drawing, LeavesOutWhatIsMarkedForDestruction) {
+  Screen screen(100, 100);
+  Camera* camera = addCamera();
+  auto* lowest = addImage(camera, 0, {90, 90}, kGreen);
+  auto* image = addImage(camera, 1, {90, 90}, kRed);
+  auto* window = addImage(camera, 2, {90, 90}, kBlue);
+  auto* square = addSquare({0, 0, 0}, 9, kWhite32, "UI/Default");
+  square->sortingOrder = 3;
+  Camera* other = addCamera(toColor(kBlue));
+  other->depth = 1;
+  destroy(&other->object());
+  destroy(&square->object());
+  destroy(&window->canvas()->object());
+  destroy(&image->object());
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), kGreen);
+  destroy(lowest);
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), kBlack32);
+}
+
 TEST(Drawing, CameraThatLostItsTargetDrawsNothing) {
   Screen screen(100, 100);
   addCamera(toColor(kBlue));
@@ -231,6 +253,20 @@ TEST(Drawing, GoesOnWhenBundlesAreClosedUnderLivingObjects) {
   FrameLoop::step(0.1);
   EXPECT_EQ(screen.pixel(80, 50), kWhite32);
   EXPECT_EQ(screen.pixel(20, 50), kBlack32);
+}
+
+TEST(Drawing, ComesBackAfterTheGraphicsCardHasForgottenAll) {
+  Screen screen(100, 100);
+  addCamera();
+  auto* square = addSquare({0, 0, 0}, 4, kWhite32);
+  auto texture = make<Texture2D>(1, 1);
+  texture->setPixels({toColor(kGreen)});
+  square->sharedMaterial()->setMainTexture(texture);
+  FrameLoop::step(0.1);
+  ASSERT_TRUE(Window::open("Test", 50, 50, true));
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(25, 25), kGreen);
+  EXPECT_EQ(screen.pixel(5, 25), kBlack32);
 }
 
 TEST(Drawing, ValuesWinFromTheRendererDownToTheGlobalOnes) {
