@@ -1,5 +1,6 @@
 #include "core/quality_manager.h"
 
+#include "engine/canvas/particle_host.h"
 #include "engine/frame/clock.h"
 
 namespace kvrn {
@@ -27,6 +28,7 @@ void QualityManager::SetQualityLevel(eQualityLevelKey key, int32_t level) {
   auto [place, isNew] = mQualityDic.try_emplace(key, level);
   if (!isNew && std::exchange(place->second, level) == level) return;
   DispatchMsg(key);
+  if (key == eQualityLevelKey::FramingCount) ParticleHost::framingCount = level;
 }
 
 int32_t QualityManager::GetQualityLevel(eQualityLevelKey key) const {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/graphic_level_mgr.h"
+#include "engine/canvas/particle_host.h"
 #include "engine/frame/clock.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
@@ -45,6 +46,9 @@ TEST_F(QualityManagerTest, TellsListenersOfChangedLevels) {
   EXPECT_EQ(painter->keys, (std::vector{Key::Bloom, Key::Blur}));
   EXPECT_EQ(quality.GetQualityLevel(Key::Bloom), 2);
   EXPECT_EQ(quality.GetQualityLevel(Key::Antialiasing), -1);
+  quality.SetQualityLevel(Key::FramingCount, 3);
+  EXPECT_EQ(ParticleHost::framingCount, 3);
+  painter->keys.pop_back();
 
   QualityManager::OpenQualityControl = false;
   quality.SetQualityLevel(Key::Bloom, 3);
