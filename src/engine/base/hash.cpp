@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "engine/base/files.h"
+#include "engine/base/text.h"
 
 namespace engine {
 
@@ -117,6 +118,12 @@ Bytes fromBase64(std::string_view text) {
                                static_cast<int>(digits.size())) >= 0;
   if (!valid) throw std::invalid_argument("not a Base64 text");
   bytes.resize(bytes.size() - padding);
+  return bytes;
+}
+
+std::string singleBytes(std::string_view text, int end) {
+  std::string bytes;
+  for (char16_t unit : utf16(text)) bytes += unit < end ? static_cast<char>(unit) : '?';
   return bytes;
 }
 

@@ -40,6 +40,10 @@ std::string md5Text(ByteView bytes);
 std::string base64(ByteView bytes);
 Bytes fromBase64(std::string_view text);
 
+// One byte for each 16-bit unit, "?" for units from `end` on: ASCII ends at 0x80, ISO-8859-1 at
+// 0x100.
+std::string singleBytes(std::string_view text, int end);
+
 // Everything but letters, digits and "-_.~" as "%" and two digits: for one value in an address or
 // in a form.
 std::string urlEscape(std::string_view text);

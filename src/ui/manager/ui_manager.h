@@ -11,6 +11,13 @@ class UIManager {
  public:
   // Not there yet: it will take the functions that it calls from the globals.
   static void RegLuaGlobalFunctions(ScriptEnv*) {}
+
+  // Whether a click is running that counts as recorded. The scripts hear of every assignment.
+  static bool InInUIClickedRecording() { return _InInUIClickedRecording; }
+  static void setInInUIClickedRecording(bool recording);
+
+ private:
+  static inline bool _InInUIClickedRecording = false;
 };
 
 }  // namespace kvrn

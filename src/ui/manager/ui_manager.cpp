@@ -1,0 +1,12 @@
+#include "ui/manager/ui_manager.h"
+
+#include "core/lua_host_manager.h"
+
+namespace kvrn {
+
+void UIManager::setInInUIClickedRecording(bool recording) {
+  _InInUIClickedRecording = recording;
+  notify<&LuaNotifyHandler::GameMainWindow_OnButtonFunctioning>(recording);
+}
+
+}  // namespace kvrn
