@@ -108,26 +108,6 @@ TEST_F(PictureTest, CamerasShowTheTextOfTheMoment) {
   EXPECT_EQ(canvas->rectangle().size(), Vec2(100, 50));
 }
 
-// A picture of a rounded box with a bright edge, 32 x 32, with borders of 12.
-Ref<Sprite> makePanelSprite() {
-  auto texture = make<Texture2D>(32, 32);
-  std::vector<Color> pixels;
-  for (int y = 0; y < 32; ++y) {
-    for (int x = 0; x < 32; ++x) {
-      const Vec2 out = glm::abs(Vec2(x, y) - 15.5f) - 5.5f;
-      const float distance =
-          glm::length(glm::max(out, Vec2(0)));  // from the inner box; 10 at the edge
-      const float edge = glm::clamp(10.5f - distance, 0.f, 1.f);
-      const float shade = distance > 8 ? 1 : 0.55f + 0.01f * static_cast<float>(y);
-      pixels.push_back({shade, shade, shade, edge});
-    }
-  }
-  texture->setPixels(pixels);
-  texture->apply();
-  texture->wrap = TextureWrap::Clamp;
-  return make<Sprite>(texture, Rect{0, 0, 32, 32}, Vec2(0.5f), 100.f, Vec4(12));
-}
-
 // To be looked at: give the folder for it in PICTURES.
 TEST_F(PictureTest, AWholeWindow) {
   Screen screen(960, 540);

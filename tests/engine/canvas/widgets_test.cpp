@@ -4,6 +4,7 @@
 #include "engine/canvas/child_layout.h"
 #include "engine/canvas/drop_down.h"
 #include "engine/canvas/fit_to_content.h"
+#include "engine/canvas/immediate_panel.h"
 #include "engine/canvas/pointer_events.h"
 #include "engine/canvas/scroll_view.h"
 #include "engine/canvas/slider.h"
@@ -93,6 +94,27 @@ TEST_F(WidgetTest, ATextInputAsksForEachUnit) {
   frame();
   EXPECT_THAT(heard, ElementsAre("Xé", "Xé😀", "Xé", "end Xé"));
   EXPECT_FALSE(input->isEdited());
+}
+
+TEST(ImmediatePanel, HearsItsUser) {
+  ImmediatePanel panel;
+  int gold = 5;
+  std::string name = "me";
+  auto show = [&] {
+    panel.show([&] {
+      panel.label("Gold: " + std::to_string(gold));
+      name = panel.textField(name);
+      if (panel.button("More")) gold += 100;
+    });
+  };
+  show();
+  ASSERT_EQ(panel.controls().size(), 3u);
+  panel.press("More");
+  panel.write(1, "you");
+  show();
+  show();
+  EXPECT_EQ(panel.controls()[0].text, "Gold: 105");
+  EXPECT_EQ(name, "you");
 }
 
 class DropDownTest : public WidgetTest {
