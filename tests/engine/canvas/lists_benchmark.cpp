@@ -41,7 +41,7 @@ template <class List>
 struct Scene {
   Scene() {
     list->transform().rect()->setSize({400, 1000});
-    content = SceneObject::create("", &list->transform())->add<Image>()->transform().rect();
+    content = SceneObject::create("", &list->transform())->template add<Image>()->transform().rect();
     content->setSize({400, 0});
     content->setPivot({0.5f, 1});
     row = SceneObject::create("", &canvas->transform())->add<Image>()->transform().rect();
@@ -53,7 +53,7 @@ struct Scene {
   ~Scene() { LifeCycle::destroyAll(); }
 
   Canvas* canvas = SceneObject::create("Canvas")->add<Canvas>();
-  List* list = SceneObject::create("List", &canvas->transform())->add<List>();
+  List* list = SceneObject::create("List", &canvas->transform())->template add<List>();
   RectTransform* content;
   RectTransform* row;
 };
