@@ -8,10 +8,11 @@
 #include "engine/base/folders.h"
 #include "engine/base/log_event.h"
 #include "engine/base/numbers.h"
+#include "engine/content/loads.h"
 #include "engine/device/device.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
-#include "engine/render/gpu_draw.h"
+#include "engine/render/capture.h"
 #include "engine/render/window.h"
 #include "engine/sound/sound_device.h"
 #include "launch/script_start.h"
@@ -75,17 +76,10 @@ void openWindow() {
   }
 }
 
-void savePicture() {
-  Picture picture{Device::screenWidth, Device::screenHeight};
-  picture.pixels = readPicture(nullptr, 0, 0, picture.width, picture.height);
-  // The screen has nothing behind it.
-  for (size_t alpha = 3; alpha < picture.pixels.size(); alpha += 4) picture.pixels[alpha] = 255;
-  replaceFile(options.picture, encodePng(picture));
-}
-
 const FrameStep lastFrame(Phase::EndOfFrame, [] {
   if (options.frames && engine::clock().frame() >= options.frames) FrameLoop::quit();
-  if (FrameLoop::quitting() && !options.picture.empty()) savePicture();
+  if (!FrameLoop::quitting() || options.picture.empty()) return;
+  replaceFile(options.picture, encodePng(screenPicture()));
 });
 
 }  // namespace
@@ -100,6 +94,7 @@ int main(int count, char** arguments) {
     kvrn::answerJavaCalls();
     openWindow();
     SoundDevice::open();
+    Loads::useThreads(!options.step);  // frames of a given length are to repeat exactly
     kvrn::startScripts();
     FrameLoop::run(options.step);
   });

@@ -4,8 +4,8 @@
 
 #include "engine/base/files.h"
 #include "engine/base/text.h"
-#include "engine/device/device.h"
 #include "engine/object/life_cycle.h"
+#include "engine/render/capture.h"
 #include "engine/render/gpu_draw.h"
 #include "engine/render/window.h"
 
@@ -31,11 +31,7 @@ static Color32 pixelAt(TargetTexture* texture, int x, int y) {
 Color32 Screen::pixel(int x, int y) const { return pixelAt(nullptr, x, y); }
 Color32 pixelOf(TargetTexture& texture, int x, int y) { return pixelAt(&texture, x, y); }
 
-void Screen::save(const std::string& path) const {
-  Picture picture{Device::screenWidth, Device::screenHeight};
-  picture.pixels = readPicture(nullptr, 0, 0, picture.width, picture.height);
-  replaceFile(path, encodePng(picture));
-}
+void Screen::save(const std::string& path) const { replaceFile(path, encodePng(screenPicture())); }
 
 std::ostream& engine::operator<<(std::ostream& out, Color32 color) {
   return out << "(" << +color.r << ", " << +color.g << ", " << +color.b << ", " << +color.a << ")";

@@ -36,6 +36,12 @@ void readScreen(Texture2D& texture, const Rect& part, int x, int y) {
   texture.setPicture(std::move(picture));
 }
 
+Picture screenPicture() {
+  Picture picture{Device::screenWidth, Device::screenHeight};
+  picture.pixels = readPicture(nullptr, 0, 0, picture.width, picture.height);
+  return picture;
+}
+
 // --- Files
 
 namespace {
@@ -54,10 +60,8 @@ const FrameStep writeCaptures(
           captures.push_back(capture);
           continue;
         }
-        Picture picture{Device::screenWidth, Device::screenHeight};
-        picture.pixels = readPicture(nullptr, 0, 0, picture.width, picture.height);
         guarded({}, [&] {
-          replaceFile(folders.persistentData + "/" + capture.fileName, encodePng(picture));
+          replaceFile(folders.persistentData + "/" + capture.fileName, encodePng(screenPicture()));
         });
       }
     },

@@ -13,6 +13,9 @@ namespace engine {
 // as it was.
 void readScreen(Texture2D& texture, const Rect& part, int x = 0, int y = 0);
 
+// The whole screen as it is now.
+Picture screenPicture();
+
 // Writes the next frame as a PNG into the persistent data folder. The name is that of a file
 // without folders. The file appears whole, also where nothing is drawn.
 void captureScreen(const std::string& fileName);

@@ -375,11 +375,14 @@ void copyPicture(TargetTexture* from, TargetTexture& to) {
 
 Bytes readPicture(TargetTexture* from, int x, int y, int width, int height) {
   Bytes pixels(size_t(4) * width * height);
-  if (!gpuContext) return pixels;
-  if (!from) showScreen();
-  glBindFramebuffer(GL_FRAMEBUFFER, from ? frameOf(from) : 0);
-  glPixelStorei(GL_PACK_ALIGNMENT, 1);
-  glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  if (gpuContext) {
+    if (!from) showScreen();
+    glBindFramebuffer(GL_FRAMEBUFFER, from ? frameOf(from) : 0);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  }
+  // The screen has nothing behind it.
+  for (size_t alpha = 3; !from && alpha < pixels.size(); alpha += 4) pixels[alpha] = 255;
   return pixels;
 }
 

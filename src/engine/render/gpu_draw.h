@@ -13,8 +13,8 @@ void drawItems(const View& view, TargetTexture* target, const DrawItems& items);
 void showScreen();
 // The same picture, in a target of the same size.
 void copyPicture(TargetTexture* from, TargetTexture& to);
-// A rectangle of the target or the screen: four bytes a pixel, rows from the bottom up. Black and
-// transparent without a context.
+// A rectangle of the target or the screen: four bytes a pixel, rows from the bottom up. Black
+// without a context.
 Bytes readPicture(TargetTexture* from, int x, int y, int width, int height);
 
 // What the last frame took, for those who measure.
