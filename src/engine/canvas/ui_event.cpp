@@ -4,6 +4,19 @@
 
 namespace engine {
 
+namespace {
+// A scene object stands for its components, too.
+bool callAnyOf(Object& target, const std::string& method, const std::vector<Value>& arguments) {
+  if (callMethod(target, method, arguments)) return true;
+  auto* object = cast<SceneObject>(&target);
+  if (!object) return false;
+  const auto components = object->components();
+  return std::any_of(components.begin(), components.end(), [&](Component* component) {
+    return component && callMethod(*component, method, arguments);
+  });
+}
+}  // namespace
+
 void SavedEvent::tellSaved(const std::vector<Value>& arguments) const {
   // Listeners may change the list.
   const auto now = saved;
@@ -11,10 +24,10 @@ void SavedEvent::tellSaved(const std::vector<Value>& arguments) const {
     if (!listener.target) continue;
     using Passes = SavedListener::Passes;
     const bool known =
-        callMethod(*listener.target, listener.method,
-                   listener.passes == Passes::Nothing  ? std::vector<Value>()
-                   : listener.passes == Passes::Stored ? std::vector{listener.argument}
-                                                       : arguments);
+        callAnyOf(*listener.target, listener.method,
+                  listener.passes == Passes::Nothing  ? std::vector<Value>()
+                  : listener.passes == Passes::Stored ? std::vector{listener.argument}
+                                                      : arguments);
     if (!known) {
       log::error(listener.target->toText() + " has no method \"" + listener.method + "\"",
                  listener.target);

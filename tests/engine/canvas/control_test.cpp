@@ -1,7 +1,10 @@
 #include "engine/canvas/control.h"
 
 #include "engine/canvas/canvas_test_support.h"
-#include "engine/canvas/pointer_event.h"
+#include "engine/canvas/event_trigger.h"
+#include "engine/canvas/slider.h"
+#include "engine/canvas/toggle.h"
+#include "engine/content/content_reader.h"
 
 namespace engine {
 namespace {
@@ -99,6 +102,48 @@ TEST_F(ControlTest, SavedListenersFollowACopy) {
   EXPECT_EQ(counter->counted, 0);
   button->press();
   EXPECT_EQ(counter->counted, 1);
+}
+
+// Fields of content come in any order, and some need others.
+TEST_F(ControlTest, WidgetsComeFromContent) {
+  const Json json = Json::parse(R"({
+    "name": "window", "transform": {"size": [100, 50]},
+    "components": [{"type": "Test.Counter"}],
+    "children": [
+      {"name": "slider", "components": [
+        {"type": "Slider", "value": 50, "maximum": 80, "minimum": 10, "changedListeners": [
+          {"target": {"object": ""}, "method": "count", "passes": "Stored", "argument": 3}]}]},
+      {"name": "group", "components": [{"type": "ToggleGroup"}]},
+      {"name": "a", "components": [
+        {"type": "Toggle", "isOn": true, "group": {"object": "group"},
+         "tints": {"pressed": [1, 0, 0, 1]}}]},
+      {"name": "b", "components": [{"type": "Toggle", "group": {"object": "group"}}]},
+      {"name": "trigger", "components": [{"type": "EventTrigger", "entries": [
+        {"kind": "Click", "listeners": [
+          {"target": {"object": ""}, "method": "count", "passes": "Stored", "argument": 10}]}]}]}
+    ]})");
+  std::vector<AssetLink> links;
+  ContentReader reader("window.json", links);
+  Ref<SceneObject> made = reader.makeTree(json);
+  reader.fillTrees();
+  SceneObject* window = copy(made, &canvas->transform());
+  auto* counter = window->get<Counter>();
+  auto* slider = window->getBelow<Slider>();
+  EXPECT_EQ(slider->value(), 50);
+  EXPECT_EQ(counter->counted, 0);
+  slider->set(60);
+  EXPECT_EQ(counter->counted, 3);
+  execute(&window->getBelow<EventTrigger>()->object(), PointerKind::Click, nullptr);
+  EXPECT_EQ(counter->counted, 13);
+  EXPECT_EQ(made->get<Counter>()->counted, 0);
+
+  auto toggles = window->getAllBelow<Toggle>();
+  EXPECT_EQ(toggles[0]->tints().pressed, (Color{1, 0, 0, 1}));
+  EXPECT_TRUE(toggles[0]->isOn());
+  toggles[1]->set(true);
+  EXPECT_FALSE(toggles[0]->isOn());
+  EXPECT_TRUE(made->getBelow<Toggle>(Search::InactiveToo)->isOn());
+  destroyNow(made);
 }
 
 }  // namespace

@@ -1,0 +1,68 @@
+// Widgets as scripts use them.
+#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/scroll_view.h"
+#include "engine/script/script_env.h"
+
+namespace engine {
+namespace {
+
+class WidgetScriptTest : public CanvasTest {
+ protected:
+  std::string run(std::string_view text) { return env->run(text, "test").at(0).toText(); }
+  Ref<ScriptEnv> env = make<ScriptEnv>();
+};
+
+TEST_F(WidgetScriptTest, ListenByFunction) {
+  EXPECT_EQ(run(R"(
+    local heard = {}
+    local function note(text) return function(value)
+      heard[#heard + 1] = text .. tostring(value)
+    end end
+    local object = SceneObject.create("widget")
+    local button, toggle = object:add(Button), object:add(Toggle)
+    local click = note("click ")
+    button.click:add(click)
+    button.click:add(click)
+    button:press()
+    button.click:remove(click)
+    button.click:raise()
+    button.click:removeAll()
+    toggle.changed:add(note("on "))
+    toggle.isOn = true
+    local slider = object:add(Slider)
+    slider.changed:add(note("at "))
+    slider.value = 0.5
+    object:add(EventTrigger):add(PointerKind.Submit):add(function(event)
+      heard[#heard + 1] = event.pointerId
+    end)
+    local event = PointerEvent()
+    event.pointerId = 7
+    PointerEvents.execute(object, PointerKind.Submit, event)
+    return table.concat(heard, ", ")
+  )"),
+            "click nil, click nil, click nil, on true, at 0.5, on false, 7");
+}
+
+TEST_F(WidgetScriptTest, ReachLayoutsAndHandlers) {
+  auto* view = add<ScrollView>(canvas, "view", {0, 0}, {100, 100});
+  view->content = add<Image>(view, "content", {0, 0}, {100, 300})->transform().rect();
+  EXPECT_EQ(run(R"(
+    local view = SceneObject.find("Canvas/view"):get(ScrollView)
+    local event = PointerEvent()
+    event.position = Vector2(500, 250)
+    view:onBeginDrag(event)
+    event.position = Vector2(500, 270)
+    view:onDrag(event)
+    view:onEndDrag(event)
+    local dragged = view.content.anchoredPosition.y
+    local column = view.object:add(ColumnLayout)
+    column.spacing = 10
+    local rect = column.object.transform
+    LayoutElement.rebuildNow(rect)
+    return dragged .. " " .. LayoutElement.preferredSizeOf(rect, 1)
+  )"),
+            "20 300");
+}
+
+}  // namespace
+}  // namespace engine
