@@ -22,9 +22,12 @@ GpuTexture& GpuTexture::of(Texture& texture) {
   auto& gpu = texture.gpu_;
   if (!gpu || gpu->context_ != gpuContext) gpu = std::make_unique<GpuTexture>();
   if (auto* picture = cast<Texture2D>(&texture)) {
-    if (gpu->version_ != picture->version_) gpu->send(*picture);
+    if (std::exchange(gpu->version_, picture->version_) != picture->version_) {
+      const Picture& now = picture->picture();
+      gpu->fill(now.width, now.height, now.format, now.pixels);
+    }
   } else if (auto* target = cast<TargetTexture>(&texture)) {
-    if (!gpu->name_) gpu->make(*target);
+    if (!gpu->name_) gpu->makeTarget(*target);
   }
   gpu->sample(texture);
   return *gpu;
@@ -37,14 +40,13 @@ void GpuTexture::edit() {
   glBindTexture(GL_TEXTURE_2D, name_);
 }
 
-void GpuTexture::send(const Texture2D& texture) {
+void GpuTexture::fill(int width, int height, PixelFormat format, const Bytes& pixels) {
   edit();
-  const Picture& picture = texture.picture();
   unsigned inside = GL_RGBA8, outside = GL_RGBA;
-  if (picture.format == PixelFormat::Rgb24) {
+  if (format == PixelFormat::Rgb24) {
     inside = GL_RGB8;
     outside = GL_RGB;
-  } else if (picture.format == PixelFormat::Alpha8) {
+  } else if (format == PixelFormat::Alpha8) {
     inside = GL_R8;
     outside = GL_RED;
     // White, as transparent as the pixel says.
@@ -54,25 +56,25 @@ void GpuTexture::send(const Texture2D& texture) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
   }
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  glTexImage2D(GL_TEXTURE_2D, 0, inside, picture.width, picture.height, 0, outside,
-               GL_UNSIGNED_BYTE, picture.pixels.data());
-  version_ = texture.version_;
+  glTexImage2D(GL_TEXTURE_2D, 0, inside, width, height, 0, outside, GL_UNSIGNED_BYTE,
+               pixels.data());
   sampling_ = -1;
 }
 
-void GpuTexture::make(const TargetTexture& texture) {
-  edit();
-  unsigned inside = texture.format() == PixelFormat::Argb32  ? GL_RGBA8
-                    : texture.format() == PixelFormat::Rgb24 ? GL_RGB8
-                                                             : GL_R8;
-  glTexStorage2D(GL_TEXTURE_2D, 1, inside, texture.width(), texture.height());
+void GpuTexture::makeTarget(const TargetTexture& texture) {
+  // Until somebody draws it is empty, and not what the memory held.
+  const int width = texture.width(), height = texture.height();
+  fill(width, height, texture.format(), Bytes(size_t{4} * width * height));
 
+  // Somebody may be drawing into another one at this moment.
+  int drawnNow = 0;
+  glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawnNow);
   // Masks on canvases count in the stencil, with and without depth.
   bool hasDepth = texture.depthBits() > 0;
   glGenRenderbuffers(1, &depth_);
   glBindRenderbuffer(GL_RENDERBUFFER, depth_);
-  glRenderbufferStorage(GL_RENDERBUFFER, hasDepth ? GL_DEPTH24_STENCIL8 : GL_STENCIL_INDEX8,
-                        texture.width(), texture.height());
+  glRenderbufferStorage(GL_RENDERBUFFER, hasDepth ? GL_DEPTH24_STENCIL8 : GL_STENCIL_INDEX8, width,
+                        height);
   glGenFramebuffers(1, &frame_);
   glBindFramebuffer(GL_FRAMEBUFFER, frame_);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name_, 0);
@@ -82,11 +84,7 @@ void GpuTexture::make(const TargetTexture& texture) {
   if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) {
     log::error("the graphics card can't draw into " + texture.toText());
   }
-  // Until somebody draws it is empty, and not what the memory held.
-  glDisable(GL_SCISSOR_TEST);
-  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-  glClearColor(0, 0, 0, 0);
-  glClear(GL_COLOR_BUFFER_BIT);
+  glBindFramebuffer(GL_FRAMEBUFFER, drawnNow);
 }
 
 void GpuTexture::sample(const Texture& texture) {

@@ -29,8 +29,8 @@ class GpuTexture {
  private:
   static constexpr int kEditUnit = 15;
   void edit();
-  void send(const Texture2D& texture);
-  void make(const TargetTexture& texture);
+  void fill(int width, int height, PixelFormat format, const Bytes& pixels);
+  void makeTarget(const TargetTexture& texture);
   void sample(const Texture& texture);
 
   int context_ = gpuContext;

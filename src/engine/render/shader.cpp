@@ -101,6 +101,25 @@ void Shader::describe(Class<Shader>& c) {
   c.name("Shader").base<Asset>();
   c.function<[](const std::string& name) { return Shader::find(name); }>("Find");
   c.property<&Shader::queue>("queue");
+
+  // What every shader gets.
+  c.function<[](const std::string& name, float value) {
+    globalShaderValues.setNumber(name, value);
+  }>("setGlobalNumber");
+  c.function<[](const std::string& name, Color value) {
+    globalShaderValues.setColor(name, value);
+  }>("setGlobalColor");
+  c.function<[](const std::string& name, const std::vector<Vec4>& values) {
+    globalShaderValues.setVectors(name, values);
+  }>("setGlobalVectors");
+}
+
+void Fog::describe(Class<Fog>& c) {
+  c.name("Fog");
+  c.field<&Fog::enabled>("enabled");
+  c.field<&Fog::color>("color");
+  c.field<&Fog::start>("start");
+  c.field<&Fog::end>("end");
 }
 
 }  // namespace engine

@@ -101,6 +101,8 @@ extern ShaderValues globalShaderValues;
 
 // Distance fog, handed to all shaders as "_FogColor" and "_FogRange" (on or off, start, end).
 struct Fog {
+  static void describe(Class<Fog>& c);
+
   static inline bool enabled = false;
   static inline Color color{0.5f, 0.5f, 0.5f, 1};
   static inline float start = 0, end = 300;

@@ -50,6 +50,7 @@ Ref<TargetTexture> TargetPool::take(int width, int height, int depthBits, PixelF
   if (found != idle.end()) {
     GpuTexture::memoryOf(*texture) = std::move(found->gpu);
     idle.erase(found);
+    texture->discard();
   }
   taken.push_back(texture);
   return texture;

@@ -190,6 +190,18 @@ TEST(Bundle, FindsReferencedAssetsOnceTheirBundleIsOpen) {
   }
 }
 
+TEST(Bundle, TheLastOneOpenedGivesAnAssetThatSeveralHave) {
+  const char* old = R"({"a": {"assets": [{"name": "n.txt", "content": "old"}]}})";
+  const char* patched = R"({"a": {"assets": [{"name": "N.txt", "content": "new"}]}})";
+  Bundle* first = open(old)["a"];
+  Bundle* second = open(patched)["a"];
+  EXPECT_EQ(findAsset<TextAsset>("n.txt")->text(), "new");
+  EXPECT_EQ(first->load<TextAsset>("n.txt")->text(), "old");
+  second->close(true);
+  EXPECT_EQ(findAsset<TextAsset>("n.txt")->text(), "old");
+  first->close(true);
+}
+
 TEST(Bundle, OpensFromTheMiddleOfAFile) {
   std::string path = temporaryFolder() + "/content";
   Bytes bundle =

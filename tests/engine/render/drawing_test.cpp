@@ -13,6 +13,7 @@
 #include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
 #include "engine/render/effect_renderers.h"
+#include "engine/render/gpu_draw.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/renderer.h"
 #include "engine/render/screen_effect.h"
@@ -166,6 +167,26 @@ TEST(Drawing, ModelViewsAreFreshInTheirFirstFrame) {
   EXPECT_EQ(screen.pixel(50, 50), kGreen);
   EXPECT_EQ(screen.pixel(35, 50), kBlack32);
   second.close();
+}
+
+TEST(Drawing, TargetsAreEmptyUntilSomebodyDraws) {
+  Screen screen(100, 100);
+  Camera* camera = addCamera();
+  addImage(camera, 0, {90, 90}, kBlue);
+  auto* view = addImage(camera, 1, {60, 60}, kWhite32);
+  addImage(camera, 2, {20, 20}, kGreen);
+  auto material = make<Material>(Shader::find("UI/Default"));
+  view->setMaterial(material);
+  for (int i = 0; i < 2; ++i) {
+    // The second time, its memory holds the red picture.
+    auto target = TargetPool::take(10, 10);
+    material->setMainTexture(target);
+    FrameLoop::step(0.1);
+    EXPECT_EQ(screen.pixel(30, 50), kBlue);
+    EXPECT_EQ(screen.pixel(50, 50), kGreen);
+    clearPicture(target, ClearKind::Color, toColor(kRed));
+    TargetPool::giveBack(target);
+  }
 }
 
 TEST(Drawing, LeavesOutWhatIsMarkedForDestruction) {

@@ -76,6 +76,24 @@ TEST(Mesh, DamagedModelsAreRefused) {
                std::exception);
 }
 
+TEST(MeshRenderer, FurtherSlotsDrawTheLastPartAgain) {
+  auto mesh = make<Mesh>();
+  mesh->geometry.vertices.resize(4);
+  mesh->addPart({0, 1, 2});
+  mesh->addPart({1, 2, 3, 1, 2, 0});
+  auto* renderer = SceneObject::create()->add<MeshRenderer>();
+  renderer->object().get<MeshHolder>()->mesh = mesh;
+  auto outline = make<Material>();
+  renderer->setMaterials({nullptr, nullptr, outline});
+  DrawItems items;
+  renderer->collect(View(), items);
+  ASSERT_EQ(items.size(), 3);
+  EXPECT_EQ(items[0].indexCount, 3);
+  EXPECT_EQ(items[1].indexCount, 6);
+  EXPECT_EQ(items[2].firstIndex, 3);
+  EXPECT_EQ(items[2].material, outline);
+}
+
 TEST(SkinnedMeshRenderer, KeepsItsWeightsWhenTheMeshGoes) {
   auto mesh = make<Mesh>();
   mesh->geometry.vertices = {{.position = {1, 0, 0}}, {}, {}};

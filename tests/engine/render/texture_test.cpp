@@ -63,8 +63,11 @@ TEST(Texture, TakesOverSizeAndFormatOfAFile) {
 TEST(Texture, AnswersAsTextureAndSprite) {
   std::string folder = temporaryFolder();
   replaceFile(folder + "/Hero.png", twoRows()->encodePng());
-  Bundle* bundle =
-      Bundle::open(packBundles(parseJson(R"({"a": {"assets": ["Hero.png"]}})"), folder)["a"]);
+  // The second one is a part of the picture, under a name of its own.
+  const char* list = R"({"a": {"assets": ["Hero.png", {"name": "Foot", "kinds": {"Sprite": {}},
+      "content": {"texture": {"asset": "Hero.png"}, "rectangle": [0, 0, 1, 1],
+                  "border": [1, 2, 3, 4]}}]}})";
+  Bundle* bundle = Bundle::open(packBundles(parseJson(list), folder)["a"]);
   auto* texture = bundle->load<Texture>("hero.PNG");
   ASSERT_TRUE(texture);
   EXPECT_TRUE(cast<Texture2D>(texture));
@@ -75,6 +78,12 @@ TEST(Texture, AnswersAsTextureAndSprite) {
   EXPECT_EQ(sprite->texture, texture);
   EXPECT_EQ(sprite->rectangle, Rect(0, 0, 1, 2));
   EXPECT_EQ(sprite->name(), "Hero");
+
+  auto* foot = bundle->load<Sprite>("Foot");
+  ASSERT_TRUE(foot);
+  EXPECT_EQ(foot->texture, texture);
+  EXPECT_EQ(foot->rectangle, Rect(0, 0, 1, 1));
+  EXPECT_EQ(foot->border, Vec4(1, 2, 3, 4));
 }
 
 TEST(TargetPool, GivesNobodyAStrangersPicture) {
