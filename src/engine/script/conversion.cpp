@@ -1,6 +1,7 @@
 #include "engine/script/conversion.h"
 
 #include "engine/script/class_binding.h"
+#include "engine/script/script_routine.h"
 
 namespace engine::script {
 
@@ -396,6 +397,9 @@ void read(lua_State* L, int index, const TypeInfo& type, void* place) {
     case TypeKind::Object:
       return type.object().set(place, readObject(L, index, type.described()));
     case TypeKind::Struct: {
+      if (&type == &typeOf<Routine>() && lua_isfunction(L, index)) {
+        return store(place, makeRoutine(ScriptFunction(readFunction(L, index))));
+      }
       auto* box = boxAt<StructBox>(L, index);
       if (!box || &box->type != &type) refuse(L, index, type.described().name());
       return type.assign(place, box->value);
@@ -458,6 +462,7 @@ int distance(lua_State* L, int index, const TypeInfo& type) {
       if (type.kind == TypeKind::Class) return kNear;
       return isNumber && lua_isnumber(L, index) ? kFar : kNo;
     case LUA_TFUNCTION:
+      if (&type == &typeOf<Routine>()) return kNear;
       return type.kind == TypeKind::Function && !type.function().takesTable ? kExact : kNo;
     case LUA_TTABLE:
       if (type.kind == TypeKind::Class) return classAt(L, index) ? kExact : kNo;

@@ -43,18 +43,6 @@ int noteTrace(lua_State* L) {
   return 1;
 }
 
-[[noreturn]] void throwError(Interpreter& in, lua_State* L) {
-  if (lua_type(L, -1) == LUA_TSTRING) {
-    size_t length;
-    const char* text = lua_tolstring(L, -1, &length);
-    throw ScriptError(std::string(text, length), std::move(in.trace));
-  }
-  ScriptError error("(an error that is a " + std::string(luaL_typename(L, -1)) + ")",
-                    std::move(in.trace));
-  error.value = readAny(L, -1);
-  throw error;
-}
-
 }  // namespace
 
 // --- The interpreter ---
@@ -123,13 +111,24 @@ Use::~Use() {
 void Use::call(int arguments, int results) {
   int status = lua_pcall(L, arguments, results, top_ + 1);
   interpreter.current = L;  // the error may have jumped out of a bound call
-  if (status != LUA_OK) throwError(interpreter, L);
+  if (status != LUA_OK) raise();
 }
 
 void Use::call(lua_CFunction function, int arguments, int results) {
   lua_pushcfunction(L, function);
   lua_insert(L, -1 - arguments);
   call(arguments, results);
+}
+
+void Use::raise() {
+  std::string& trace = interpreter.trace;
+  if (lua_type(L, -1) == LUA_TSTRING) {
+    throw ScriptError(std::string(readText(L, -1)), std::move(trace));
+  }
+  ScriptError error("(an error that is a " + std::string(luaL_typename(L, -1)) + ")",
+                    std::move(trace));
+  error.value = readAny(L, -1);
+  throw error;
 }
 
 // --- Errors into scripts ---

@@ -66,6 +66,8 @@ class Use {
   void call(int arguments, int results = LUA_MULTRET);
   // The same for a C function that isn't on the stack yet: for what may raise an error itself.
   void call(lua_CFunction function, int arguments, int results);
+  // Throws the error value on top as a ScriptError, with the trace noted last.
+  [[noreturn]] void raise();
 
   Interpreter& interpreter;
   lua_State* const L;

@@ -1,0 +1,124 @@
+// Routines and promises in the hands of scripts.
+#include "engine/frame/promise.h"
+#include "engine/frame/routine.h"
+#include "engine/object/scene_object.h"
+#include "script_fixture.h"
+#include "support/test_clock.h"
+
+namespace engine {
+namespace {
+
+class Loader : public Component {
+ public:
+  static constexpr bool replaceable = true;
+  static void describe(Class<Loader>& c) {
+    c.name("Test.Loader").base<Component>();
+    c.method<&Loader::Load>("Load");
+    c.field<&Loader::steps>("steps");
+    c.field<&Loader::promise>("promise");
+  }
+  Routine Load(int count) {
+    if (auto& fix = hotfix<&Loader::Load>) return fix(this, count);
+    return load(this, count);
+  }
+  static Routine load(Ref<Loader> self, int count) {
+    for (int i = 0; i < count; ++i) {
+      ++self->steps;
+      co_await nextFrame();
+    }
+  }
+  int steps = 0;
+  Ref<Promise> promise = make<Promise>();
+};
+
+struct ScriptRoutines : ScriptTest {
+  TestClock clock;
+  Loader* loader = SceneObject::create("Loader")->add<Loader>();
+  ScriptRoutines() {
+    env->setGlobal("l", loader);
+    run("seen = '' function note(text) seen = seen .. text .. ' ' end start = RunningRoutine.start");
+  }
+  std::string seen() { return env->global("seen").text(); }
+};
+
+TEST_F(ScriptRoutines, RunOnlyWhenAScriptStartsThem) {
+  run("routine = l:Load(2)");
+  clock.step(0.1);
+  EXPECT_EQ(loader->steps, 0);
+  run("handle = start(l, routine)");
+  EXPECT_EQ(loader->steps, 1);
+  clock.step(0.1);
+  clock.step(0.1);
+  EXPECT_EQ(text("l.steps, handle.ended"), "2 true");
+}
+
+TEST_F(ScriptRoutines, AScriptFunctionIsOne) {
+  run(R"(
+    start(l, function()
+      note("a")
+      coroutine.yield()
+      note("b")
+      coroutine.yield(l:Load(1))
+      note("c")
+      note(coroutine.yield(l.promise))
+      note(select(2, coroutine.yield(Promise.All {Promise(), l.promise})))
+    end))");
+  EXPECT_EQ(seen(), "a ");
+  clock.step(0.1);
+  EXPECT_EQ(seen(), "a b ");
+  EXPECT_EQ(loader->steps, 1);
+  clock.step(0.1, 3);
+  EXPECT_EQ(seen(), "a b c ");
+  loader->promise->Resolve("value");
+  clock.step(0.1);
+  EXPECT_EQ(seen(), "a b c value ");
+
+  // One that fails ends, and the frame goes on.
+  run("failing = start(l, function() coroutine.yield() error('no card') end)");
+  clock.step(0.1);
+  log.expect("Exception: ScriptError: [string \"test\"]:1: no card");
+  EXPECT_EQ(text("failing.ended"), "true");
+}
+
+TEST_F(ScriptRoutines, TakeThePlaceOfAMethods) {
+  run(R"(hotfix(Test.Loader, "Load", function(self, count)
+    return function() coroutine.yield() self.steps = count end
+  end))");
+  startRoutine(*loader, loader->Load(7));
+  EXPECT_EQ(loader->steps, 0);
+  clock.step(0.1);
+  EXPECT_EQ(loader->steps, 7);
+}
+
+TEST_F(ScriptRoutines, EndWithTheInterpreter) {
+  run("start(l, function() coroutine.yield() l.steps = 5 end)");
+  env->close();
+  clock.step(0.1);
+  EXPECT_EQ(loader->steps, 0);
+}
+
+TEST_F(ScriptRoutines, Promises) {
+  run(R"(
+    l.promise:Then(function(x) note("then" .. x) return x + 1 end)
+             :Then(function(x) note(x) error("bad", 0) end)
+             :Catch(function(reason) note(tostring(reason)) end)
+             :Finally(function() note("end") end))");
+  EXPECT_EQ(text("l.promise.state"), "0");
+  loader->promise->Resolve(4);
+  EXPECT_EQ(seen(), "then4 5 bad end ");
+  EXPECT_EQ(text("l.promise.state, l.promise.value"), "2 4");
+}
+
+// Whatever is described can be bound.
+TEST_F(ScriptTest, EveryClassHasItsTable) {
+  for (const ClassInfo* kind : ClassInfo::all()) {
+    if (kind->fullName().find('<') != std::string_view::npos) continue;
+    Value table = env->path(kind->fullName());
+    ASSERT_TRUE(table.callable()) << kind->fullName();
+    env->setGlobal("c", table);
+    EXPECT_EQ(text("c.noSuchMember, type(c)"), "nil table") << kind->fullName();
+  }
+}
+
+}  // namespace
+}  // namespace engine
