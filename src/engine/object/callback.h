@@ -46,10 +46,8 @@ class Callback<R(A...)> {
       else
         return R{};
     }
+    if (callable_->script()) return signature::callOut<R, A...>(callable_, false, arguments...);
     auto running = callable_;  // it may be replaced or cleared meanwhile
-    if (ScriptValue* script = running->script()) {
-      return signature::callOut<R, false, A...>(*script, std::forward<A>(arguments)...);
-    }
     return static_cast<Native&>(*running).function(std::forward<A>(arguments)...);
   }
 

@@ -30,25 +30,15 @@ class HookSlot {
   static void clearScripts();
 
  protected:
-  // A running replacement may clear or replace its own slot, so the caller keeps it.
-  std::shared_ptr<Callable> replacement() const { return *replacement_; }
+  // Runs the replacement. Unlike a callback, it has to answer what the method promises.
+  template <class R, class... A>
+  R replace(std::remove_reference_t<A>&... arguments) const {
+    return signature::callOut<R, A...>(*replacement_, true, arguments...);
+  }
 
  private:
   std::shared_ptr<Callable>* replacement_ = nullptr;
 };
-
-namespace signature {
-
-// Runs a replacement. Unlike a callback, it has to answer what the method promises.
-template <class R, class... A>
-R replace(const std::shared_ptr<Callable>& replacement, A... arguments) {
-  if (ScriptValue* script = replacement->script()) {
-    return callOut<R, true, A...>(*script, std::forward<A>(arguments)...);
-  }
-  return Callback<R(A...)>(replacement)(std::forward<A>(arguments)...);
-}
-
-}  // namespace signature
 
 // The slot of method M, callable like the method with the object in front.
 template <auto M, class Type = decltype(M)>
@@ -60,7 +50,7 @@ class Hook<M, R (C::*)(A...)> : public HookSlot {
   using Replacement = Callback<R(C*, A...)>;
   R operator()(C* self, A... arguments) const {
     static_assert(C::replaceable);
-    return signature::replace<R, C*, A...>(replacement(), self, std::forward<A>(arguments)...);
+    return replace<R, C*, A...>(self, arguments...);
   }
   void operator=(Replacement replacement) { set(replacement.callable()); }
 };
@@ -71,8 +61,7 @@ class Hook<M, R (C::*)(A...) const> : public HookSlot {
   using Replacement = Callback<R(C*, A...)>;
   R operator()(const C* self, A... arguments) const {
     static_assert(C::replaceable);
-    return signature::replace<R, C*, A...>(replacement(), const_cast<C*>(self),
-                                           std::forward<A>(arguments)...);
+    return replace<R, const C*, A...>(self, arguments...);
   }
   void operator=(Replacement replacement) { set(replacement.callable()); }
 };
@@ -81,9 +70,7 @@ template <auto M, class R, class... A>
 class Hook<M, R (*)(A...)> : public HookSlot {
  public:
   using Replacement = Callback<R(A...)>;
-  R operator()(A... arguments) const {
-    return signature::replace<R, A...>(replacement(), std::forward<A>(arguments)...);
-  }
+  R operator()(A... arguments) const { return replace<R, A...>(arguments...); }
   void operator=(Replacement replacement) { set(replacement.callable()); }
 };
 
@@ -96,7 +83,7 @@ class ConstructorHook : public HookSlot {
   template <class... A>
   void operator()(C* self, const A&... arguments) const {
     static_assert(C::replaceable);
-    signature::replace<void, C*, const A&...>(replacement(), self, arguments...);
+    replace<void, C*, const A&...>(self, arguments...);
   }
 };
 

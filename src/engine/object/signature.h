@@ -22,8 +22,17 @@ struct InOut {
 
 struct ParameterInfo {
   const TypeInfo& (*type)();  // of an object parameter: a reference to its class
-  bool in;
-  bool out;
+  bool in = false;
+  bool out = false;
+  bool isPointer = false;  // a plain pointer to an object
+  bool isView = false;     // a std::string_view
+};
+
+// What the caller of a function of one signature expects.
+struct CallShape {
+  const ParameterInfo* parameters;
+  int count;
+  ParameterInfo result;
 };
 
 namespace signature {
@@ -48,6 +57,16 @@ inline constexpr bool isOut =
 template <class P>
 inline constexpr bool isPassed = !isOut<P> && !isCall<P>;
 
+template <class T>
+Object* asObject(T* pointer) {
+  if constexpr (std::is_base_of_v<Object, T>)
+    return const_cast<std::remove_cv_t<T>*>(pointer);
+  else
+    return dynamic_cast<Object*>(const_cast<std::remove_cv_t<T>*>(pointer));
+}
+
+std::string readString(Call& call, int i);
+
 // Reads an incoming value as a T.
 template <class T>
 T read(Call& call, int i) {
@@ -60,7 +79,7 @@ T read(Call& call, int i) {
   else if constexpr (std::is_same_v<T, std::string_view>)
     return call.text(i);
   else if constexpr (std::is_same_v<T, std::string>)
-    return std::string(call.text(i));
+    return readString(call, i);
   else if constexpr (ObjectPointer<T>) {
     using Kind = std::remove_cv_t<std::remove_pointer_t<T>>;
     Object* object = call.object(i, classOf<Kind>());
@@ -86,15 +105,10 @@ void put(Call& call, const T& value) {
     call.put(static_cast<double>(value));
   else if constexpr (std::is_convertible_v<const T&, std::string_view>)
     call.put(std::string_view(value));
-  else if constexpr (ObjectPointer<T>) {
-    using Kind = std::remove_cv_t<std::remove_pointer_t<T>>;
-    if constexpr (std::is_base_of_v<Object, Kind>)
-      call.put(static_cast<Object*>(const_cast<Kind*>(value)));
-    else
-      call.put(dynamic_cast<Object*>(const_cast<Kind*>(value)));
-  } else {
+  else if constexpr (ObjectPointer<T>)
+    call.put(asObject(value));
+  else
     call.write(typeOf<T>(), &value);
-  }
 }
 
 // One parameter of a call into C++.
@@ -155,49 +169,6 @@ void invoke(Call& call, Body&& body, std::index_sequence<I...>) {
   run<R>(call, body, Parameter<A>(call, position<A...>(I))...);
 }
 
-// Types for which none is a value; the others need an answer where one is promised.
-template <class T>
-inline constexpr bool canBeNone = std::is_void_v<T> || std::is_same_v<T, bool> ||
-                                  (!std::is_arithmetic_v<T> && !std::is_enum_v<T> &&
-                                   (ObjectPointer<T> || types::kindOf<T>() != TypeKind::Struct));
-
-// Calls a script function with C++ arguments; out values come back after the first result. A
-// missing result is a neutral value, or WrongValue where a strict caller needs one.
-template <class R, bool strict, class... A>
-R callOut(ScriptValue& function, A... arguments) {
-  OutgoingCall out(function);
-  if (!out) {
-    if constexpr (std::is_void_v<R>)
-      return;
-    else
-      return R{};
-  }
-  (
-      [&] {
-        if constexpr (isInOut<Plain<A>>)
-          put(*out, arguments.value);
-        else if constexpr (isPassed<A>)
-          put<Plain<A>>(*out, arguments);
-      }(),
-      ...);
-  out.run();
-  [[maybe_unused]] int next = std::is_void_v<R> ? 0 : 1;
-  (
-      [&] {
-        if constexpr (isInOut<Plain<A>>)
-          arguments.value = read<Plain<decltype(arguments.value)>>(*out, next++);
-        else if constexpr (isOut<A>)
-          arguments = read<Plain<A>>(*out, next++);
-      }(),
-      ...);
-  if constexpr (!std::is_void_v<R>) {
-    if constexpr (strict && !canBeNone<Plain<R>>) {
-      if ((*out).isNone(0)) throw WrongValue("the function answered nothing");
-    }
-    return read<Plain<R>>(*out, 0);
-  }
-}
-
 template <class P>
 const TypeInfo& parameterType() {
   if constexpr (isCall<P>)
@@ -212,9 +183,48 @@ const TypeInfo& parameterType() {
     return typeOf<Plain<P>>();
 }
 
+template <class P>
+inline constexpr ParameterInfo parameter{&parameterType<P>, isPassed<P>,
+                                         isOut<P> || isInOut<Plain<P>>, ObjectPointer<Plain<P>>,
+                                         std::is_same_v<Plain<P>, std::string_view>};
 template <class... A>
-inline constexpr ParameterInfo parameters[] = {
-    {&parameterType<A>, isPassed<A>, isOut<A> || isInOut<Plain<A>>}..., {nullptr, false, false}};
+inline constexpr ParameterInfo parameters[] = {parameter<A>..., {}};
+template <class R, class... A>
+inline constexpr CallShape shape{parameters<A...>, sizeof...(A), parameter<R>};
+
+// Calls a function whose C++ type, if it has one, doesn't matter; it may be replaced meanwhile.
+// `places` are the addresses of the arguments, or for pointers to objects the objects. Out values
+// come back after the first result. A missing result is a neutral value, or WrongValue where a
+// strict caller needs one.
+void callOut(const std::shared_ptr<Callable>& function, const CallShape& shape, bool strict,
+             void* const* places, void* result);
+
+template <class P>
+void* placeOf(std::remove_reference_t<P>& argument) {
+  if constexpr (isInOut<Plain<P>>)
+    return &argument.value;
+  else if constexpr (ObjectPointer<Plain<P>> && !isOut<P>)
+    return asObject(argument);
+  else
+    return const_cast<Plain<P>*>(&argument);
+}
+
+template <class R, class... A>
+R callOut(const std::shared_ptr<Callable>& function, bool strict,
+          std::remove_reference_t<A>&... arguments) {
+  void* const places[] = {placeOf<A>(arguments)..., nullptr};
+  if constexpr (std::is_void_v<R>) {
+    callOut(function, shape<R, A...>, strict, places, nullptr);
+  } else if constexpr (ObjectPointer<R>) {
+    Object* result = nullptr;
+    callOut(function, shape<R, A...>, strict, places, &result);
+    return cast<std::remove_pointer_t<R>>(result);
+  } else {
+    R result{};
+    callOut(function, shape<R, A...>, strict, places, &result);
+    return result;
+  }
+}
 
 }  // namespace signature
 }  // namespace engine

@@ -36,7 +36,8 @@ struct ScriptRoutines : ScriptTest {
   Loader* loader = SceneObject::create("Loader")->add<Loader>();
   ScriptRoutines() {
     env->setGlobal("l", loader);
-    run("seen = '' function note(text) seen = seen .. text .. ' ' end start = RunningRoutine.start");
+    run("seen = '' function note(text) seen = seen .. text .. ' ' end start = "
+        "RunningRoutine.start");
   }
   std::string seen() { return env->global("seen").text(); }
 };

@@ -78,6 +78,22 @@ void callScript(benchmark::State& state) {
 }
 BENCHMARK(callScript);
 
+void callScriptByHand(benchmark::State& state) {
+  Scripts scripts;
+  scripts.env->run("function identity(x) return x end", "callee");
+  lua_State* L = script::interpreter->main;
+  lua_getglobal(L, "identity");
+  int function = luaL_ref(L, LUA_REGISTRYINDEX);
+  double x = 0;
+  for (auto _ : state) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, function);
+    lua_pushnumber(L, x + 1);
+    if (lua_pcall(L, 1, 1, 0) == LUA_OK) benchmark::DoNotOptimize(x = lua_tonumber(L, -1));
+    lua_pop(L, 1);
+  }
+}
+BENCHMARK(callScriptByHand);
+
 class Hookable : public Object {
  public:
   static void describe(Class<Hookable>& c) { c.name("Bench.Hookable"); }
