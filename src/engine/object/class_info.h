@@ -396,6 +396,11 @@ class Class : ClassBuilder {
   MethodInfo& constructor() {
     return addConstructor(classes::method<T>(&construct<A...>));
   }
+  // The same by a lambda that answers it.
+  template <auto F>
+  MethodInfo& constructor() {
+    return addConstructor(classes::method<T>(+F));
+  }
 
  private:
   template <auto M>

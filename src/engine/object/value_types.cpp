@@ -146,10 +146,18 @@ void Description<Ray>::apply(Class<Ray>& c) {
 }
 
 void Description<DateTime>::apply(Class<DateTime>& c) {
+  using Seconds = std::chrono::duration<double>;
+  static constexpr auto ticks = [](double seconds) {
+    return std::chrono::duration_cast<Ticks>(Seconds(seconds));
+  };
   c.name("DateTime");
   c.constructor<>();
-  c.method<[](const DateTime& t, const std::string& pattern) { return t.text(pattern); }>(
-      "ToString");
+  c.constructor<[](int year, int month, int day, int hour, int minute, int second) {
+     return DateTime(DateFields{year, month, day, hour, minute, second});
+   }>()
+      .defaults({0, 0, 0});
+  c.function<&DateTime::utcNow>("utcNow");
+  c.function<&DateTime::localNow>("localNow");
   c.property<[](const DateTime& t) { return t.fields().year; }>("Year");
   c.property<[](const DateTime& t) { return t.fields().month; }>("Month");
   c.property<[](const DateTime& t) { return t.fields().day; }>("Day");
@@ -157,7 +165,16 @@ void Description<DateTime>::apply(Class<DateTime>& c) {
   c.property<[](const DateTime& t) { return t.fields().minute; }>("Minute");
   c.property<[](const DateTime& t) { return t.fields().second; }>("Second");
   c.property<&DateTime::dayOfWeek>("DayOfWeek");
+  c.method<[](const DateTime& t, const std::string& pattern) { return t.text(pattern); }>(
+       "ToString")
+      .defaults({"MM/dd/yyyy HH:mm:ss"});
+  // Lengths of time are seconds.
+  c.method<[](const DateTime& t, double seconds) { return t + ticks(seconds); }>("__add");
+  c.method<[](const DateTime& t, double seconds) { return t - ticks(seconds); }>("__sub");
+  c.method<[](const DateTime& a, const DateTime& b) { return Seconds(a - b).count(); }>("__sub");
   c.method<[](const DateTime& a, const DateTime& b) { return a == b; }>("__eq");
+  c.method<[](const DateTime& a, const DateTime& b) { return a < b; }>("__lt");
+  c.method<[](const DateTime& a, const DateTime& b) { return a <= b; }>("__le");
 }
 
 }  // namespace engine

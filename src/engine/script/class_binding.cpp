@@ -85,6 +85,7 @@ int setField(lua_State* L, const ClassInfo& kind, const FieldInfo* field, void* 
 struct Self {
   const ClassInfo* kind;
   void* place;
+  int members;  // the stack place of their table
 };
 
 // The object or value at stack place 1.
@@ -96,13 +97,19 @@ Self selfAt(lua_State* L) {
       if (auto& listener = interpreterOf(L).memberOfDestroyed) listener(member);
       throw NativeError("'" + member + "' of a destroyed object");
     }
-    return {&object->classInfo(), object};
+    if (!updateKind(L, 1, *box)) [[likely]]
+      return {box->kind, object, lua_upvalueindex(1)};
+    lua_getmetatable(L, 1);
+    lua_rawgeti(L, -1, kMembers);
+    return {box->kind, object, lua_gettop(L)};
   }
-  if (auto* box = boxAt<StructBox>(L, 1)) return {&box->type.described(), box->value};
+  if (auto* box = boxAt<StructBox>(L, 1)) {
+    return {&box->type.described(), box->value, lua_upvalueindex(1)};
+  }
   throw NativeError("an object was expected, got " + kindText(L, 1));
 }
 
-// Pushes the member that the key at stack place 2 names, out of the table below it.
+// Pushes the member that the key at stack place 2 names.
 const FieldInfo* pushMember(lua_State* L, int members) {
   lua_pushvalue(L, 2);
   return lua_rawget(L, members) == LUA_TLIGHTUSERDATA
@@ -113,7 +120,7 @@ const FieldInfo* pushMember(lua_State* L, int members) {
 int getMember(lua_State* L) {
   return guardedCall(L, [L] {
     Self self = selfAt(L);
-    auto* field = pushMember(L, lua_upvalueindex(1));
+    auto* field = pushMember(L, self.members);
     return field ? pushField(L, *field, self.place, 1) : 1;
   });
 }
@@ -121,7 +128,7 @@ int getMember(lua_State* L) {
 int setMember(lua_State* L) {
   return guardedCall(L, [L] {
     Self self = selfAt(L);
-    return setField(L, *self.kind, pushMember(L, lua_upvalueindex(1)), self.place);
+    return setField(L, *self.kind, pushMember(L, self.members), self.place);
   });
 }
 

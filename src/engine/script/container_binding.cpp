@@ -9,9 +9,9 @@ namespace {
 // Where the container is: in `own`, in a field of the owner (user value 1), or an element of the
 // container there, by the key in user value 2.
 struct ContainerBox : Box {
-  static constexpr Kind itsKind = Container;
+  static constexpr Form itsForm = Container;
   ContainerBox(const TypeInfo& type, const FieldInfo* field)
-      : Box(itsKind), type(&type), field(field) {}
+      : Box(itsForm), type(&type), field(field) {}
   const TypeInfo* type;
   const FieldInfo* field;
   void release() { dropLater(std::move(own)); }

@@ -29,6 +29,16 @@ namespace {
 
 // --- To the scripts ---
 
+bool updateKind(lua_State* L, int index, ObjectBox& box) {
+  const ClassInfo& kind = box.object->classInfo();
+  if (box.kind == &kind) return false;
+  box.kind = &kind;
+  index = lua_absindex(L, index);
+  pushMetatable(L, kind);
+  lua_setmetatable(L, index);
+  return true;
+}
+
 void pushObject(lua_State* L, Object* object) {
   if (!object || object->destroyed()) return lua_pushnil(L);
   lua_rawgeti(L, LUA_REGISTRYINDEX, interpreterOf(L).objects);
@@ -41,6 +51,8 @@ void pushObject(lua_State* L, Object* object) {
     lua_setmetatable(L, -2);
     lua_pushvalue(L, -1);
     lua_rawseti(L, -3, id);
+  } else {
+    updateKind(L, -1, *boxAt<ObjectBox>(L, -1));
   }
   lua_remove(L, -2);
 }

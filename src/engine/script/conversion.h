@@ -12,25 +12,29 @@ namespace engine::script {
 // How the interpreter holds what isn't a value of its own. Every such userdata begins with a Box,
 // told from those of the interpreter's libraries by its mark.
 struct Box {
-  enum Kind : uint8_t { Object, Struct, Container, Callable };
+  enum Form : uint8_t { Object, Struct, Container, Callable };
   static const char ours;
 
-  explicit Box(Kind kind) : kind(kind) {}
+  explicit Box(Form form) : form(form) {}
   const void* mark = &ours;
-  Kind kind;
+  Form form;
 };
 
 struct ObjectBox : Box {
-  static constexpr Kind itsKind = Object;
-  explicit ObjectBox(engine::Object* object) : Box(itsKind), object(object) {}
+  static constexpr Form itsForm = Object;
+  explicit ObjectBox(engine::Object* object)
+      : Box(itsForm), object(object), kind(&object->classInfo()) {}
   void release() { dropLater(std::move(object)); }
   Ref<engine::Object> object;
+  const ClassInfo* kind;  // whose metatable it has
 };
+// Gives it the metatable of another class when its object has become one. True when it had to.
+bool updateKind(lua_State* L, int index, ObjectBox& box);
 
 // A copy of a vector, a colour or another described value.
 struct StructBox : Box {
-  static constexpr Kind itsKind = Struct;
-  StructBox(const TypeInfo& type, void* value) : Box(itsKind), type(type), value(value) {}
+  static constexpr Form itsForm = Struct;
+  StructBox(const TypeInfo& type, void* value) : Box(itsForm), type(type), value(value) {}
   void release() { dropLater(std::move(own)); }
   const TypeInfo& type;
   void* value;  // behind the box, or in `own`
@@ -39,9 +43,9 @@ struct StructBox : Box {
 
 // A function of C++, kept by the closure that scripts call.
 struct CallableBox : Box {
-  static constexpr Kind itsKind = Callable;
+  static constexpr Form itsForm = Callable;
   explicit CallableBox(std::shared_ptr<engine::Callable> callable)
-      : Box(itsKind), callable(std::move(callable)) {}
+      : Box(itsForm), callable(std::move(callable)) {}
   void release() { dropLater(std::move(callable)); }
   std::shared_ptr<engine::Callable> callable;
 };
@@ -50,7 +54,7 @@ struct CallableBox : Box {
 template <class B>
 B* boxAt(lua_State* L, int index) {
   auto* box = static_cast<Box*>(lua_touserdata(L, index));
-  return box && box->mark == &Box::ours && box->kind == B::itsKind ? static_cast<B*>(box) : nullptr;
+  return box && box->mark == &Box::ours && box->form == B::itsForm ? static_cast<B*>(box) : nullptr;
 }
 
 // The finaliser. What C++ code a destructor runs is not for the middle of a collection.

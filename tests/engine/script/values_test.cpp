@@ -117,6 +117,12 @@ TEST_F(ScriptValues, ValueObjectsAreCopies) {
             "true false false (-5, 0, 0) 5");
 }
 
+TEST_F(ScriptValues, DatesReckonInSeconds) {
+  run("t = DateTime(2024, 2, 28, 23, 59)");
+  EXPECT_EQ(text("t + 61, t:ToString('yyyy-MM-dd'), (t + 0.5) - t, t < t + 1, (t - 60).Minute"),
+            "02/29/2024 00:00:01 2024-02-28 0.5 true 58");
+}
+
 TEST_F(ScriptValues, ListsAndMapsAreLive) {
   run(R"(
     local c = h.numbers
@@ -172,6 +178,9 @@ TEST_F(ScriptValues, OneObjectIsOneValue) {
   EXPECT_EQ(error("return kept.position"), "[string \"test\"]:1: 'position' of a destroyed object");
   EXPECT_EQ(error("kept.name = 'x'"), "[string \"test\"]:1: 'name' of a destroyed object");
 
+  destroyNow(h);
+  EXPECT_EQ(text("Test.Holder.last"), "nil");
+
   // A plain object lives as long as a script holds it.
   ObjectId id = make<Holder>().id();
   run("plain = Test.Holder() plain.number = 3");
@@ -182,6 +191,15 @@ TEST_F(ScriptValues, OneObjectIsOneValue) {
   run("plain = nil");
   env->collect();
   EXPECT_EQ(plain->anchor()->references.load(), 2u);  // itself and ours
+}
+
+TEST_F(ScriptValues, APlainTransformMayBecomeARectangle) {
+  SceneObject* object = SceneObject::create("Card");
+  env->setGlobal("t", &object->transform());
+  EXPECT_EQ(text("t.anchorMin"), "nil");
+  object->transform().makeRect();
+  run("t.anchorMin = Vector2(0, 1)");
+  EXPECT_EQ(text("t.anchorMin, t"), "(0, 1) Card (RectTransform)");
 }
 
 TEST_F(ScriptValues, UnknownMembers) {
