@@ -5,6 +5,7 @@
 #include "core/extensions.h"
 #include "core/logger.h"
 #include "engine/device/device.h"
+#include "engine/render/supplied_effects.h"
 #include "fx/main_camera.h"
 #include "net/rpc.h"
 
@@ -38,7 +39,7 @@ void RegCoreClient::Motor_SetPostProcessState(int32_t ppType, bool bEnable) {
   SceneObject* camera = CMainCamera::CamGo();
   if (!camera) return;
   if (ppType == 2) {
-    if (auto* bloom = camera->get<FastMobileBloom>()) bloom->setEnabled(bEnable);
+    if (auto* bloom = camera->get<BloomEffect>()) bloom->setEnabled(bEnable);
   } else if (ppType == 4) {
     if (auto* colors = camera->get<ColorCorrection>()) colors->saturation = bEnable ? 0.1f : 1;
   }

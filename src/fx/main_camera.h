@@ -1,8 +1,7 @@
-// The camera of the 3D scene and the effects on its picture.
+// The camera of the 3D scene.
 #pragma once
 
 #include "engine/object/scene_object.h"
-#include "engine/render/screen_effect.h"
 
 namespace kvrn {
 
@@ -17,18 +16,6 @@ class CMainCamera : public Component {
   static SceneObject* CamGo() { return Inst ? &Inst->object() : nullptr; }
 
   void onCreated() override { Inst = this; }
-};
-
-class FastMobileBloom : public ScreenEffect {
- public:
-  static void describe(Class<FastMobileBloom>& c);
-};
-
-class ColorCorrection : public ScreenEffect {
- public:
-  static void describe(Class<ColorCorrection>& c);
-
-  float saturation = 1;  // 0 is grey
 };
 
 }  // namespace kvrn

@@ -10,6 +10,7 @@
 #include "core/reg_common.h"
 #include "engine/device/device.h"
 #include "engine/object/scene_object.h"
+#include "engine/render/supplied_effects.h"
 #include "fx/main_camera.h"
 #include "net/rpc.h"
 #include "support/captured_log.h"
@@ -180,7 +181,7 @@ TEST_F(LuaHostTest, PostProcessing) {
   camera->add<CMainCamera>();
   run("RegCoreClient.Motor_SetPostProcessState(4, true)");
   auto* colors = camera->add<ColorCorrection>();
-  auto* bloom = camera->add<FastMobileBloom>();
+  auto* bloom = camera->add<BloomEffect>();
   run("RegCoreClient.Motor_SetPostProcessState(4, true)");
   EXPECT_EQ(colors->saturation, 0.1f);
   run("for _, type in ipairs {1, 3} do RegCoreClient.Motor_SetPostProcessState(type, false) end");

@@ -93,8 +93,12 @@ TEST_F(ScriptRoutines, TakeThePlaceOfAMethods) {
 
 TEST_F(ScriptRoutines, EndWithTheInterpreter) {
   run("start(l, function() coroutine.yield() l.steps = 5 end)");
+  run("l.promise:Then(function() l.steps = 6 end)");
+  // What the interpreter itself calls at the end finds nobody to call either.
+  run("g = setmetatable({}, {__gc = function() l.promise:Then(function() l.steps = 7 end) end})");
   env->close();
   clock.step(0.1);
+  loader->promise->Resolve();
   EXPECT_EQ(loader->steps, 0);
 }
 

@@ -1,0 +1,48 @@
+// The engine's own types, used the way scripts use them.
+#include "engine/object/scene_object.h"
+#include "script_fixture.h"
+#include "support/test_clock.h"
+
+namespace engine {
+namespace {
+
+struct KernelFromScripts : ScriptTest {
+  TestClock clock;
+};
+
+TEST_F(KernelFromScripts, BuildsAndMovesScenes) {
+  run(R"(
+    desk = SceneObject.create("Table")
+    fan = SceneObject.create("Fan", desk.transform)
+    for i = 1, 3 do
+      local card = SceneObject.create("Card" .. i, fan.transform)
+      card.transform.localPosition = Vector3(i, 0, 0)
+      card:add(PositionConstraint)
+      card:add("ParentConstraint").translationOffset = Vector3(i)
+    end
+    desk.transform.position = Vector3(10, 0, 0)
+    first = desk.transform:find("Fan/Card1"))");
+  EXPECT_EQ(text("first.position, fan.transform.childCount, first.object.name, first.parent == "
+                 "fan.transform"),
+            "(11, 0, 0) 3 Card1 true");
+  EXPECT_EQ(text("#desk:getAllBelow(PositionConstraint), "
+                 "first.object:get('ParentConstraint').translationOffset"),
+            "3 (1, 0, 0)");
+  run(R"(
+    for _, constraint in pairs(fan:getAllBelow(PositionConstraint)) do
+      constraint.object:setActive(constraint.object.name ~= "Card2")
+    end
+    copy = SceneObject.copy(fan, nil)
+    copy.name = "Copy")");
+  EXPECT_EQ(
+      text("#copy:getAllBelow(PositionConstraint), #copy:getAllBelow(PositionConstraint, true)"),
+      "2 3");
+  EXPECT_EQ(text("SceneObject.find('Table/Fan') == fan, SceneObject.find('Card2')"), "true nil");
+  run("SceneObject.destroy(desk)");
+  EXPECT_EQ(text("first.object.name"), "Card1");  // until the frame ends
+  clock.step(0.1);
+  EXPECT_EQ(text("desk, SceneObject.find('Copy').name"), "null Copy");
+}
+
+}  // namespace
+}  // namespace engine
