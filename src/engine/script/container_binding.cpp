@@ -344,6 +344,7 @@ void pushView(lua_State* L, const FieldInfo& field, int owner) {
 }
 
 void pushContainer(lua_State* L, const TypeInfo& type, const void* place) {
+  if (interpreterOf(L).ending) return lua_pushnil(L);
   auto own = std::make_shared<AnyPlace>(type);
   type.assign(own->get(), place);
   auto* box = new (lua_newuserdatauv(L, sizeof(ContainerBox), 0)) ContainerBox(type, nullptr);

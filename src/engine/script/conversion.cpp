@@ -40,7 +40,7 @@ bool updateKind(lua_State* L, int index, ObjectBox& box) {
 }
 
 void pushObject(lua_State* L, Object* object) {
-  if (!object || object->destroyed()) return lua_pushnil(L);
+  if (!object || object->destroyed() || interpreterOf(L).ending) return lua_pushnil(L);
   lua_rawgeti(L, LUA_REGISTRYINDEX, interpreterOf(L).objects);
   auto id = static_cast<lua_Integer>(object->id());
   if (lua_rawgeti(L, -1, id) == LUA_TNIL) {
@@ -60,6 +60,7 @@ void pushObject(lua_State* L, Object* object) {
 namespace {
 
 void pushStruct(lua_State* L, const TypeInfo& type, const void* place) {
+  if (interpreterOf(L).ending) return lua_pushnil(L);
   pushMetatable(L, type.described());
   if (type.isPlain) {
     constexpr size_t head = (sizeof(StructBox) + 15) / 16 * 16;
@@ -96,7 +97,7 @@ std::shared_ptr<Callable> callableAt(lua_State* L, int index) {
 }  // namespace
 
 void pushCallable(lua_State* L, const std::shared_ptr<Callable>& callable) {
-  if (!callable) return lua_pushnil(L);
+  if (!callable || interpreterOf(L).ending) return lua_pushnil(L);
   if (ScriptValue* script = callable->script()) {
     auto* held = static_cast<HeldValue*>(script);
     if (held->owner() == &interpreterOf(L)) return held->push(L);

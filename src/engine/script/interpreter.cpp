@@ -61,6 +61,7 @@ int newTable(lua_State* L, const char* mode) {
 }
 
 void finish(Interpreter& in) {
+  in.ending = true;
   lua_close(in.main);
   delete &in;
   freeDropped();

@@ -23,6 +23,8 @@ struct Interpreter {
   uint32_t generation = 0;
   int uses = 0;          // C++ calls into it that have not returned
   bool closing = false;  // it ends with the last of them
+  // Only finalisers run any more, and new values get none: nothing that owns C++ values is pushed.
+  bool ending = false;
 
   // Registry places of tables.
   int objects = 0;     // identity number → value, weak

@@ -18,7 +18,7 @@ TEST_F(KernelFromScripts, BuildsAndMovesScenes) {
       local card = SceneObject.create("Card" .. i, fan.transform)
       card.transform.localPosition = Vector3(i, 0, 0)
       card:add(PositionConstraint)
-      card:add("ParentConstraint").translationOffset = Vector3(i)
+      card:add("ParentConstraint").translationOffset = Vector3(i, 0)
     end
     desk.transform.position = Vector3(10, 0, 0)
     first = desk.transform:find("Fan/Card1"))");
