@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-CapturedLog::CapturedLog(EventRecord* record)
+CapturedLog::CapturedLog(EventLog* record)
     : record_(record), next_(engine::log::setHandler(this)) {}
 
 CapturedLog::~CapturedLog() {

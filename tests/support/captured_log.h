@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/base/log.h"
-#include "support/event_record.h"
+#include "support/event_log.h"
 
 // Takes part as a handler: it hears a line first and hands it on. Texts come with their kind, such
 // as "Error: no such file". An error, a failed assertion or an exception that is still there at the
@@ -10,7 +10,7 @@
 class CapturedLog : public engine::LogHandler {
  public:
   // With a record, every line is noted there too.
-  explicit CapturedLog(EventRecord* record = nullptr);
+  explicit CapturedLog(EventLog* record = nullptr);
   ~CapturedLog() override;
 
   // The lines not yet taken or expected.
@@ -21,7 +21,7 @@ class CapturedLog : public engine::LogHandler {
   void line(const engine::LogLine& line) override;
 
  private:
-  EventRecord* record_;
+  EventLog* record_;
   std::mutex mutex_;
   std::vector<std::string> lines_;
   engine::LogHandler* next_;

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-EventRecord* quitRecord = nullptr;
+EventLog* quitRecord = nullptr;
 
 std::string textOf(const JavaValue& value) {
   struct Writer {
@@ -46,7 +46,7 @@ std::string textOf(const JavaCall& call) {
   return name + "(" + join(arguments, ", ") + ")";
 }
 
-PhoneRecord::PhoneRecord(EventRecord& record) : openWith_(Device::openWith) {
+PhoneRecord::PhoneRecord(EventLog& record) : openWith_(Device::openWith) {
   javaStandIn().heard = [&](const JavaCall& call) { record.add(textOf(call)); };
   javaStandIn().threadHeard = [&](bool attached) { record.add(attached ? "attach" : "detach"); };
   Device::openWith = [&](const std::string& address) { record.add("open " + address); };

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/device/java_stand_in.h"
-#include "support/event_record.h"
+#include "support/event_log.h"
 
 // While it lives, the record gets, and the device doesn't:
 //   com.halcyra.Shop.buy("a", 1, 2L, 0.5f, 0.5, true, null)   a static method; "->" an instance one
@@ -11,7 +11,7 @@
 //   open https://example.com, vibrate, quit
 class PhoneRecord {
  public:
-  explicit PhoneRecord(EventRecord& record);
+  explicit PhoneRecord(EventLog& record);
   ~PhoneRecord();
   PhoneRecord(const PhoneRecord&) = delete;
 

@@ -8,13 +8,13 @@
 #include "engine/object/life_cycle.h"
 #include "engine/object/scene.h"
 #include "support/captured_log.h"
-#include "support/event_record.h"
+#include "support/event_log.h"
 #include "support/test_clock.h"
 
 namespace engine {
 
-inline EventRecord& happened() {
-  static EventRecord record;
+inline EventLog& happened() {
+  static EventLog record;
   return record;
 }
 

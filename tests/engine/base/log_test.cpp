@@ -47,7 +47,7 @@ TEST(Log, WhatTheHandlerDropsIsNeitherPrintedNorHeard) {
     }
     LogHandler* next;
   } filter;
-  EventRecord heard;
+  EventLog heard;
   log::threadedLines().add([&](const LogLine& line) { heard.add("threaded " + line.text); });
   log::mainThreadLines().add([&](const LogLine& line) { heard.add("main " + line.text); });
   testing::internal::CaptureStdout();
@@ -67,7 +67,7 @@ TEST(Log, WhatTheHandlerDropsIsNeitherPrintedNorHeard) {
 
 TEST(Log, ListenerThatLogsOrFailsIsCalledOncePerLine) {
   for (auto* event : {&log::threadedLines(), &log::mainThreadLines()}) {
-    EventRecord heard;
+    EventLog heard;
     auto logging = event->add([&](const LogLine& line) {
       heard.add("logging: " + line.text);
       log::warning("about " + line.text);
@@ -86,7 +86,7 @@ TEST(Log, ListenerThatLogsOrFailsIsCalledOncePerLine) {
 }
 
 TEST(Log, LinesOfOtherThreadsWaitForTheMainThread) {
-  EventRecord heard;
+  EventLog heard;
   auto note = [&](const char* where) {
     return [&heard, where](const LogLine& line) { heard.add(where + line.text); };
   };

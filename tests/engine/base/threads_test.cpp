@@ -26,7 +26,7 @@ TEST(Threads, MainThread) {
 
 TEST(Threads, EscapedExceptionIsLoggedAndReported) {
   CapturedLog log;
-  EventRecord reported;
+  EventLog reported;
   log::escapedExceptions().add([&](const std::exception& error) { reported.add(error.what()); });
   Thread thread([] { throw std::runtime_error("lost"); });
   thread.join();
@@ -48,7 +48,7 @@ TEST(Threads, EventStaysSetUntilReset) {
 TEST(WorkerPool, FailuresAreLoggedAndCompletionsPosted) {
   CapturedLog log;
   std::vector<std::function<void()>> posted;
-  EventRecord done;
+  EventLog done;
   {
     WorkerPool pool(1, [&](auto action) { posted.push_back(std::move(action)); });
     ManualResetEvent finished;

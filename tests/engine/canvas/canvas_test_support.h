@@ -49,7 +49,7 @@ class CanvasTest : public testing::Test {
   void frame() { clock.step(0.02); }
 
   TestClock clock;
-  EventRecord record;
+  EventLog record;
   CapturedLog log{&record};
   Canvas* canvas;
   Ref<Font> font = makeFixedFont();

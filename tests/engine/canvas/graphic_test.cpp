@@ -13,7 +13,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-EventRecord* heard = nullptr;
+EventLog* heard = nullptr;
 
 // Notes its turn, and which builder it got.
 class NotingModifier : public MeshModifier, public MaterialModifier {

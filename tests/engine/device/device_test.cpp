@@ -14,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 
 TEST(Device, OpensAddressesOfOtherApplications) {
-  EventRecord record;
+  EventLog record;
   PhoneRecord phone(record);
   CapturedLog log;
   for (std::string address :
@@ -54,7 +54,7 @@ TEST(Device, ChangesShowInTheNextFrame) {
 }
 
 TEST(Device, RecordsKeepTheOrderOfAllThatIsAsked) {
-  EventRecord record;
+  EventLog record;
   PhoneRecord phone(record);
   CapturedLog log(&record);
   JavaClass("a.Sdk").callStatic("exit");

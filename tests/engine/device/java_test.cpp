@@ -17,7 +17,7 @@ using testing::ElementsAre;
 class JavaTest : public testing::Test {
  protected:
   TestClock clock;
-  EventRecord record;
+  EventLog record;
   CapturedLog log;
   PhoneRecord phone{record};
   JavaStandIn& java = javaStandIn();

@@ -34,7 +34,7 @@ TEST(Location, FollowsItsScript) {
 }
 
 TEST(Notifications, GoToJavaWithTypedValues) {
-  EventRecord record;
+  EventLog record;
   PhoneRecord phone(record);
   JavaArguments values(27, JavaValue(""));
   for (int id : {3, 4, 5}) {

@@ -18,7 +18,7 @@
 namespace engine {
 namespace {
 
-EventRecord record;
+EventLog record;
 bool aStepFails = false;
 
 class Recorder : public Component {

@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-EventRecord* heard = nullptr;
+EventLog* heard = nullptr;
 
 // Notes its hooks as "created NAME" and does what the test asks for in one of them.
 class Recorder : public Component {

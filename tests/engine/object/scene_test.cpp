@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-EventRecord* heard = nullptr;
+EventLog* heard = nullptr;
 
 class Witness : public Component {
  public:

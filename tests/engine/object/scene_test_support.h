@@ -25,7 +25,7 @@ class SceneTest : public testing::Test {
     LifeCycle::destroyDoomed();
   }
 
-  EventRecord record;
+  EventLog record;
   CapturedLog log{&record};
 
  private:

@@ -7,7 +7,7 @@
 #include "engine/object/life_cycle.h"
 #include "engine/object/scene_object.h"
 #include "support/captured_log.h"
-#include "support/event_record.h"
+#include "support/event_log.h"
 #include "support/listener.h"
 #include "support/screen.h"
 #include "support/test_clock.h"
@@ -47,7 +47,7 @@ class VideoTest : public testing::Test {
   }
 
   const std::string file = testData("engine/video/red_blue.mp4");
-  EventRecord happened;
+  EventLog happened;
   CapturedLog log;
   TestClock clock;
 };

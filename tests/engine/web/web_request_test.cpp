@@ -6,7 +6,6 @@
 #include "engine/frame/frame.h"
 #include "engine/render/texture.h"
 #include "support/captured_log.h"
-#include "support/event_record.h"
 #include "support/scripted_server.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"

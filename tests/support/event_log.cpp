@@ -1,11 +1,11 @@
-#include "support/event_record.h"
+#include "support/event_log.h"
 
-void EventRecord::add(std::string text) {
+void EventLog::add(std::string text) {
   std::lock_guard lock(mutex_);
   texts_.push_back(std::move(text));
 }
 
-std::vector<std::string> EventRecord::take() {
+std::vector<std::string> EventLog::take() {
   std::lock_guard lock(mutex_);
   return std::exchange(texts_, {});
 }

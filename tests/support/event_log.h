@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-class EventRecord {
+class EventLog {
  public:
   void add(std::string text);
   // What was added since the last call.
