@@ -5,7 +5,6 @@
 #include "engine/canvas/label.h"
 #include "engine/device/device.h"
 #include "engine/device/input.h"
-#include "engine/frame/frame.h"
 #include "engine/render/camera.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/renderer.h"
@@ -13,6 +12,7 @@
 #include "launch/script_start.h"
 #include "support/captured_log.h"
 #include "support/screen.h"
+#include "support/test_clock.h"
 #include "support/test_data.h"
 
 namespace kvrn {
@@ -22,6 +22,7 @@ using namespace engine;
 
 struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
   CapturedLog log;
+  TestClock clock;
   Screen screen{GetParam().first, GetParam().second};
 
   SampleTest() {
@@ -30,10 +31,8 @@ struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
     wait(1.5);
   }
 
-  static void wait(double seconds) {
-    for (double time = 0; time < seconds; time += 0.05) FrameLoop::step(0.05);
-  }
-  static void touch(TouchPhase phase, Vec2 place) {
+  void wait(double seconds) { clock.step(0.05, static_cast<int>(seconds / 0.05)); }
+  void touch(TouchPhase phase, Vec2 place) {
     Input::feedTouch(1, phase, place);
     wait(0.3);
   }
@@ -63,6 +62,7 @@ TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
   ASSERT_EQ(hand().childCount(), 7);
   EXPECT_EQ(count(), "7 cards in hand");
   for (int i = 0; i < 7; ++i) EXPECT_TRUE(isOnScreen(*hand().child(i))) << i;
+  EXPECT_TRUE(isOnScreen(*part("Deck").child(0)));
 
   // One that the finger slides off stays in the hand.
   const Transform& card = *hand().child(2);

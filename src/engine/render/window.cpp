@@ -1,5 +1,6 @@
 #include "engine/render/window.h"
 
+#include <GLES3/gl3.h>
 #include <SDL.h>
 
 #include "engine/base/log.h"
@@ -90,11 +91,13 @@ const FrameStep hearWindow(
     },
     device_order::Focus - 1);
 
-// After whoever still reads the picture. Off-screen, it can be read until the next one.
+// After whoever still reads the picture. Off-screen, it can be read until the next one, but
+// the driver has to be told to draw: it would go on collecting.
 const FrameStep showPicture(
     Phase::EndOfFrame,
     [] {
-      if (!window || isOffScreen) return;
+      if (!window) return;
+      if (isOffScreen) return glFlush();
       showScreen();
       SDL_GL_SwapWindow(window);
     },
