@@ -71,9 +71,10 @@ void setFolders() {
 
 void openWindow() {
   bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
-  if (!Window::open("Kvrn", Device::screenWidth, Device::screenHeight, !hasDisplay)) {
-    throw std::runtime_error("there is no window");
-  }
+  // A window has to fit on small monitors.
+  bool isOpen =
+      hasDisplay ? Window::open("Kvrn", 1280, 720, false) : Window::open("Kvrn", 1920, 1080, true);
+  if (!isOpen) throw std::runtime_error("there is no window");
 }
 
 const FrameStep lastFrame(Phase::EndOfFrame, [] {
