@@ -3,11 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "core/custom_application.h"
+#include "core/extensions.h"
 #include "core/logger.h"
 #include "core/lua_host_manager.h"
 #include "core/lua_host_type_validate.h"
 #include "core/lua_library.h"
 #include "core/reg_common.h"
+#include "core/utilities.h"
 #include "engine/device/device.h"
 #include "engine/object/scene_object.h"
 #include "engine/render/supplied_effects.h"
@@ -229,6 +231,20 @@ TEST_F(LuaHostTest, OpeningAnAddressCanBeReplaced) {
   LuaHostManager::DisposeLuaEnv();
   CustomApplication::OpenURL("https://example.org/c");
   EXPECT_EQ(opened.size(), 2u);
+}
+
+TEST_F(LuaHostTest, ScriptsReplaceSharedOperations) {
+  run("hotfix(Extensions, 'Truncate', function(value, digits) return value + digits end)");
+  EXPECT_EQ(Extensions::Truncate(0.5f, 2), 2.5f);
+  EXPECT_EQ(Extensions::Truncate(0.25, 2), 2.25);
+  run("hotfix(Extensions, 'Truncate', nil)");
+  EXPECT_EQ(run("return Extensions.Truncate(1.239, 2)"), std::vector<Value>{1.23});
+
+  run("hotfix(Utilities, {GetStringHash = function() return {} end, GetStringMD5 = string.len})");
+  EXPECT_THROW(Utilities::GetStringHash("abc"), WrongValue);
+  EXPECT_EQ(Utilities::GetSafeUUID(), std::to_string(36 + 13));  // a GUID and milliseconds
+  run("hotfix(Utilities, {GetStringHash = false, GetStringMD5 = false})");
+  EXPECT_EQ(Utilities::GetStringHash("abc"), -320589142);
 }
 
 // --- Packing calls to the servers ---

@@ -439,7 +439,7 @@ void read(lua_State* L, int index, const TypeInfo& type, void* place) {
 namespace {
 
 // How far a kind of value is from one that it converts to.
-enum : int { kExact = 0, kNear = 10, kFar = 100, kAny = 200, kNo = -1 };
+enum : int { kExact = 0, kClose = 1, kNear = 10, kFar = 100, kAny = 200, kNo = -1 };
 
 int objectDistance(const ClassInfo& from, const ClassInfo& to) {
   if (!from.isA(to)) return kNo;
@@ -465,10 +465,10 @@ int distance(lua_State* L, int index, const TypeInfo& type) {
     case LUA_TNUMBER: {
       if (isText) return kFar;
       if (!isNumber) return kNo;
-      bool takesFractions = type.kind == TypeKind::Float || type.kind == TypeKind::Double;
       int isWhole;
       lua_tointegerx(L, index, &isWhole);
-      return isWhole || takesFractions ? kExact : kNear;
+      if (isWhole || type.kind == TypeKind::Double) return kExact;
+      return type.kind == TypeKind::Float ? kClose : kNear;
     }
     case LUA_TSTRING:
       if (isText) return kExact;

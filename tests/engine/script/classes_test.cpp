@@ -32,6 +32,7 @@ struct Sprites : Object {
      }>("Move")
         .defaults({1});
     c.function<[](int) { return "int"; }>("Take");
+    c.function<[](float) { return "float"; }>("Take");
     c.function<[](double) { return "double"; }>("Take");
     c.function<[](const std::string&) { return "text"; }>("Take");
     c.function<[](const std::vector<int>&) { return "list"; }>("Take");

@@ -1,5 +1,7 @@
 // The engine's own types, used the way scripts use them.
 #include "engine/object/scene_object.h"
+#include "engine/script/class_binding.h"
+#include "engine/script/interpreter.h"
 #include "script_fixture.h"
 #include "support/test_clock.h"
 
@@ -42,6 +44,18 @@ TEST_F(KernelFromScripts, BuildsAndMovesScenes) {
   EXPECT_EQ(text("first.object.name"), "Card1");  // until the frame ends
   clock.step(0.1);
   EXPECT_EQ(text("desk, SceneObject.find('Copy').name"), "null Copy");
+}
+
+// Whatever is described can be bound.
+TEST_F(ScriptTest, EveryClassHasItsTables) {
+  lua_State* L = script::interpreter->main;
+  for (const ClassInfo* kind : ClassInfo::all()) {
+    script::pushMetatable(L, *kind);
+    script::pushClass(L, *kind);
+    EXPECT_EQ(script::classAt(L, -1), kind) << kind->fullName();
+    EXPECT_EQ(lua_getfield(L, -1, "noSuchMember"), LUA_TNIL) << kind->fullName();
+    lua_settop(L, 0);
+  }
 }
 
 }  // namespace

@@ -114,16 +114,5 @@ TEST_F(ScriptRoutines, Promises) {
   EXPECT_EQ(text("l.promise.state, l.promise.value"), "2 4");
 }
 
-// Whatever is described can be bound.
-TEST_F(ScriptTest, EveryClassHasItsTable) {
-  for (const ClassInfo* kind : ClassInfo::all()) {
-    if (kind->fullName().find('<') != std::string_view::npos) continue;
-    Value table = env->path(kind->fullName());
-    ASSERT_TRUE(table.callable()) << kind->fullName();
-    env->setGlobal("c", table);
-    EXPECT_EQ(text("c.noSuchMember, type(c)"), "nil table") << kind->fullName();
-  }
-}
-
 }  // namespace
 }  // namespace engine
