@@ -66,6 +66,23 @@ std::unordered_multimap<std::string, std::shared_ptr<BundledAsset>>& assetsByNam
   return *all;
 }
 
+// The references of open bundles to assets of other ones, by their names.
+struct KeptLink {
+  Bundle* from;
+  AssetLink link;
+};
+std::unordered_multimap<std::string, KeptLink>& linksByName() {
+  static auto* const all = new std::unordered_multimap<std::string, KeptLink>;
+  return *all;
+}
+
+template <class T, class F>
+void eraseEntries(std::unordered_multimap<std::string, T>& entries, const std::string& name,
+                  F&& isMeant) {
+  auto [entry, last] = entries.equal_range(name);
+  while (entry != last) entry = isMeant(entry->second) ? entries.erase(entry) : std::next(entry);
+}
+
 // Throws when it is damaged or foreign. Any thread may run it.
 BundleContent readIndex(std::shared_ptr<ZipArchive> archive) {
   std::unordered_map<std::string_view, int> entries;
@@ -107,6 +124,18 @@ std::shared_ptr<AssetContent> readFile(ZipArchive& archive, const BundledAsset& 
     tellDamage(asset, error);
     return nullptr;
   }
+}
+
+// Of the bundles that have it, the one opened last gives an asset.
+std::shared_ptr<BundledAsset> findNewest(std::string_view name, const ClassInfo& kind) {
+  std::shared_ptr<BundledAsset> newest;
+  auto [first, last] = assetsByName().equal_range(lowerInvariant(name));
+  for (; first != last; ++first) {
+    auto& asset = first->second;
+    if (newest && asset->bundle->id() < newest->bundle->id()) continue;
+    if (asset->isA(kind)) newest = asset;
+  }
+  return newest;
 }
 
 }  // namespace
@@ -168,13 +197,20 @@ void Bundle::close(bool destroyAssets) {
   if (destroyed()) return;
   Ref<Bundle> self = this;
   std::erase(openBundles(), self);
-  std::erase_if(assetsByName(), [&](auto& entry) { return entry.second->bundle == this; });
+  for (auto& name : linkedNames_) {
+    eraseEntries(linksByName(), name, [this](auto& kept) { return kept.from == this; });
+  }
   for (auto& asset : assets_) {
-    if (asset->kindName == classOf<Scene>().name()) Scene::undefine(asset->shortName());
+    for (auto& name : {asset->name, asset->title}) {
+      eraseEntries(assetsByName(), lowerInvariant(name), [&](auto& a) { return a == asset; });
+    }
     if (destroyAssets) destroyNow(asset->object);
+    if (asset->kindName != classOf<Scene>().name()) continue;
+    Scene::undefine(asset->shortName());
+    if (auto other = findNewest(asset->name, classOf<Scene>())) other->bundle->defineScene(other);
   }
   assets_.clear();
-  links_.clear();
+  linkedNames_.clear();
   destroyNow(this);
 }
 
@@ -189,14 +225,7 @@ std::shared_ptr<BundledAsset> Bundle::find(std::string_view name, const ClassInf
 }
 
 Object* findAsset(std::string_view name, const ClassInfo& kind) {
-  BundledAsset* newest = nullptr;
-  auto [first, last] = assetsByName().equal_range(lowerInvariant(name));
-  for (; first != last; ++first) {
-    BundledAsset* asset = first->second.get();
-    if (newest && asset->bundle->id() < newest->bundle->id()) continue;
-    if (asset->isA(kind)) newest = asset;
-  }
-  if (newest) return newest->bundle->load(*newest);
+  if (auto asset = findNewest(name, kind)) return asset->bundle->load(*asset);
   const AssetKind* known = AssetKind::find(kind);
   return known && known->builtIn ? known->builtIn(name) : nullptr;
 }
@@ -270,16 +299,23 @@ std::vector<std::string> Bundle::assetNames() const {
 
 void Bundle::keepLinks(const std::vector<AssetLink>& links) {
   for (auto& link : links) {
-    if (!find(link.asset, *link.kind)) links_.push_back(link);
+    if (find(link.asset, *link.kind)) continue;
+    std::string name = lowerInvariant(link.asset);
+    linksByName().emplace(name, KeptLink{this, link});
+    linkedNames_.insert(std::move(name));
   }
 }
 
 void Bundle::fillLinks() {
-  for (Bundle* other : openBundles()) {
-    for (auto& link : std::vector(other->links_)) {
-      if (find(link.asset, *link.kind)) guarded(link.owner, [&] { link.fill(); });
+  // Filling loads assets, which may bring further links.
+  std::vector<AssetLink> links;
+  for (auto& asset : assets_) {
+    for (auto& name : {asset->name, asset->title}) {
+      auto [entry, last] = linksByName().equal_range(lowerInvariant(name));
+      for (; entry != last; ++entry) links.push_back(entry->second.link);
     }
   }
+  for (auto& link : links) guarded(link.owner, [&] { link.fill(); });
 }
 
 // --- Scenes: {"objects": [trees]}

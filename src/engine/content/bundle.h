@@ -2,6 +2,7 @@
 // "bundle.json" in it tells what is there.
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -83,7 +84,7 @@ class Bundle final : public Object {
 
   std::shared_ptr<ZipArchive> archive_;
   std::vector<std::shared_ptr<BundledAsset>> assets_;
-  std::vector<AssetLink> links_;  // to assets of other bundles
+  std::set<std::string> linkedNames_;  // of assets in other bundles that these refer to
 };
 
 // Nobody needs this to free memory: an asset goes with its bundle or its last reference. It ends in

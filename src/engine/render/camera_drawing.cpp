@@ -35,7 +35,9 @@ void collectItems(const View& view, DrawItems& items) {
 void collectRenderers(const View& view, DrawItems& items) {
   for (Renderer* renderer : Renderer::active()) {
     if (!view.sees(renderer->object().layer()) || isDoomed(renderer)) continue;
-    if (view.sees(renderer->bounds())) renderer->collect(view, items);
+    guarded(renderer, [&] {
+      if (view.sees(renderer->bounds())) renderer->collect(view, items);
+    });
   }
 }
 
@@ -101,7 +103,7 @@ void Camera::draw() {
       picture = next;
     }
   }
-  rendered(this);
+  guarded(this, [&] { rendered(this); });
 }
 
 void drawFrame() {
