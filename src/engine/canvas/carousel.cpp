@@ -102,8 +102,8 @@ CarouselCellBase* CarouselBase::addCell() {
 void CarouselBase::showCells(bool all) {
   if (!std::exchange(isInitialized_, true)) initialize();
   const int first = std::max(static_cast<int>(std::ceil(position_ - offset / interval)), 0);
-  const int last = std::min(static_cast<int>(std::floor(position_ + (1 - offset) / interval)),
-                            itemCount() - 1);
+  const int last =
+      std::min(static_cast<int>(std::floor(position_ + (1 - offset) / interval)), itemCount() - 1);
   const size_t before = cells_.size();
   while (static_cast<int>(cells_.size()) < last - first + 1) addCell();
   all |= cells_.size() != before;

@@ -11,8 +11,8 @@ namespace engine {
 
 class Tween;
 
-// Sits beside the carousel and moves it. Positions are counted in items: 1.5 lies between the second
-// and the third.
+// Sits beside the carousel and moves it. Positions are counted in items: 1.5 lies between the
+// second and the third.
 class CarouselScroller final : public Component, public PointerHandler {
  public:
   static void describe(Class<CarouselScroller>& c);
@@ -20,9 +20,9 @@ class CarouselScroller final : public Component, public PointerHandler {
   int count() const { return count_; }
   void setCount(int count) { count_ = std::max(count, 0); }
   bool draggable = true;
-  bool horizontal = true;     // otherwise the items follow one another downwards
-  float itemsInView = 5;      // a drag over the whole rectangle goes that far
-  float snapSeconds = 0.3f;   // the way to the nearest item after a drag
+  bool horizontal = true;    // otherwise the items follow one another downwards
+  float itemsInView = 5;     // a drag over the whole rectangle goes that far
+  float snapSeconds = 0.3f;  // the way to the nearest item after a drag
 
   float position() const { return position_; }
   void setPosition(float position);
@@ -120,9 +120,7 @@ class Carousel : public CarouselBase {
  protected:
   int itemCount() const final { return static_cast<int>(items_.size()); }
   void prepare(CarouselCellBase& cell) final { static_cast<Cell&>(cell).context = &context; }
-  void show(CarouselCellBase& cell) final {
-    static_cast<Cell&>(cell).showItem(items_[cell.index]);
-  }
+  void show(CarouselCellBase& cell) final { static_cast<Cell&>(cell).showItem(items_[cell.index]); }
 
  private:
   std::vector<Item> items_;

@@ -353,6 +353,11 @@ Vec2 ListScroller::excessAfter(Vec2 distance) const {
   return axis() == 1 ? Vec2(0, beyond) : Vec2(-beyond, 0);
 }
 
+// The switch may be turned in the middle of a drag.
+void ListScroller::takeMovement() {
+  movement = settings().elastic ? ScrollMovement::Elastic : ScrollMovement::Clamped;
+}
+
 void ListScroller::onPrepareDrag(PointerEvent* event) {
   endGlide();
   DragScroller::onPrepareDrag(event);
@@ -361,7 +366,6 @@ void ListScroller::onPrepareDrag(PointerEvent* event) {
 void ListScroller::onBeginDrag(PointerEvent* event) {
   endGlide();
   maySnap_ = true;
-  movement = settings().elastic ? ScrollMovement::Elastic : ScrollMovement::Clamped;
   const Vec2 way = event ? glm::abs(event->position - event->pressPosition) : Vec2(0);
   const int across = 1 - axis();
   if (way[across] > way[axis()]) {
@@ -379,6 +383,11 @@ void ListScroller::onBeginDrag(PointerEvent* event) {
   DragScroller::onBeginDrag(event);
 }
 
+void ListScroller::onDrag(PointerEvent* event) {
+  takeMovement();
+  DragScroller::onDrag(event);
+}
+
 void ListScroller::onDisabled() {
   endGlide();
   DragScroller::onDisabled();
@@ -386,7 +395,7 @@ void ListScroller::onDisabled() {
 
 void ListScroller::onLateUpdate() {
   if (!isInitialized_) return;
-  movement = settings().elastic ? ScrollMovement::Elastic : ScrollMovement::Clamped;
+  takeMovement();
   snap();
   if (glide_)
     glideOn(clock().unscaledFrameTime());

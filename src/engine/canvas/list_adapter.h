@@ -126,6 +126,7 @@ class ListScroller : public DragScroller {
   // Leaves a drag across the list to the one around it.
   void onBeginDrag(PointerEvent* event) override;
   void onPrepareDrag(PointerEvent* event) override;
+  void onDrag(PointerEvent* event) override;
 
  protected:
   virtual const ListParameters& settings() const = 0;
@@ -170,6 +171,7 @@ class ListScroller : public DragScroller {
   void measure(RowHolder& holder);
   void placeRows();
 
+  void takeMovement();
   void glideOn(float seconds);
   void endGlide();
   void snap();

@@ -37,7 +37,8 @@ static SceneObject* takeRow(const RowSource& source) {
       rows->idle.emplace_back(copy(rowTemplate, &pool.transform()));
     }
   }
-  rows->source = rowTemplate;  // the window it came with may be another one by now
+  rows->source = rowTemplate;      // the window it came with may be another one by now
+  std::erase(rows->out, nullptr);  // went with their lists
   return pool.spawn(rowTemplate->name());
 }
 
@@ -117,22 +118,23 @@ void LoopList::prepareContent() {
 
 // --- Filling ---
 
-// Makes the next line of rows; those that are there stay where they are.
+// Makes the next line of rows; those that are there stay where they are. False when nothing came,
+// or nothing that can be seen.
 bool LoopList::addAtEnd(bool animate) {
   if (endShown >= totalCount) return false;
-  const float start = shownSpan().start;
+  const Span before = shownSpan();
   do {
     if (!makeRow(endShown, animate)) return false;
     ++endShown;
   } while (endShown < totalCount && (endShown - firstShown) % rowsInLine() != 0);
   rebuildNow(*content);
-  shift(start - shownSpan().start);
-  return true;
+  shift(before.start - shownSpan().start);
+  return shownSpan().length() > before.length();
 }
 
 bool LoopList::addAtStart(bool animate) {
   if (firstShown <= 0) return false;
-  const float end = shownSpan().end;
+  const Span before = shownSpan();
   for (int i = rowsInLine(); i > 0 && firstShown > 0; --i) {
     RectTransform* row = makeRow(firstShown - 1, animate);
     if (!row) return false;
@@ -140,8 +142,8 @@ bool LoopList::addAtStart(bool animate) {
     --firstShown;
   }
   rebuildNow(*content);
-  shift(end - shownSpan().end);
-  return true;
+  shift(before.end - shownSpan().end);
+  return shownSpan().length() > before.length();
 }
 
 // Returns the lines that lie well outside of the view.
@@ -182,8 +184,12 @@ void LoopList::fillView() {
 void LoopList::refill(int start, bool animate, float x) {
   if (!content) return;
   if (reverse) return refillFromEnd(start, animate);
-  prepareContent();
   returnRows();
+  if (!isActive()) {
+    waiting_ = [=, this] { refill(start, animate, x); };
+    return;
+  }
+  prepareContent();
   velocity = Vec2(0);
   start = std::clamp(start, 0, std::max(totalCount, 0));
   firstShown = endShown = start - start % rowsInLine();
@@ -198,8 +204,12 @@ void LoopList::refill(int start, bool animate, float x) {
 
 void LoopList::refillFromEnd(int offset, bool animate) {
   if (!content) return;
-  prepareContent();
   returnRows();
+  if (!isActive()) {
+    waiting_ = [=, this] { refillFromEnd(offset, animate); };
+    return;
+  }
+  prepareContent();
   velocity = Vec2(0);
   endShown = std::clamp(totalCount - offset, 0, std::max(totalCount, 0));
   // In a grid, lines are counted from the start.
@@ -239,6 +249,7 @@ void LoopList::forceRefresh() {
 }
 
 void LoopList::clearRows() {
+  waiting_ = nullptr;
   totalCount = firstShown = endShown = 0;
   if (content) returnRows();
 }
@@ -292,6 +303,7 @@ Vec2 LoopList::normalizedPosition() const {
 void LoopList::onLateUpdate() {
   DragScroller::onLateUpdate();
   if (!content) return;
+  if (waiting_) std::exchange(waiting_, nullptr)();
   if (totalCount > 0) fillView();
   const Vec2 position = normalizedPosition();
   const auto told = std::exchange(toldPosition_, position);

@@ -70,7 +70,8 @@ class LoopList : public DragScroller {
   void forceRefresh();
 
   // Returns all rows and makes new ones, the first at the start of the view; near the end of the
-  // list, the last full page. A horizontal list begins at `x`.
+  // list, the last full page. A horizontal list begins at `x`. A hidden list makes them once it is
+  // shown: only then can they be measured.
   void refill(int start = 0, bool animate = false, float x = 0);
   // The last row, or one `offset` before it, is at the end of the view.
   void refillFromEnd(int offset = 0, bool animate = false);
@@ -111,6 +112,7 @@ class LoopList : public DragScroller {
   void removeLines();
   void fillView();
 
+  std::function<void()> waiting_;  // a refill of the hidden list
   std::optional<Vec2> toldPosition_;
 };
 

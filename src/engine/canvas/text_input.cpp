@@ -1,9 +1,11 @@
 #include "engine/canvas/text_input.h"
 
 #include "engine/base/text.h"
+#include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/pointer_events.h"
 #include "engine/device/input.h"
+#include "engine/frame/clock.h"
 #include "engine/render/window.h"
 
 namespace engine {
@@ -67,8 +69,39 @@ void TextInput::onDisabled() {
 
 void TextInput::stopEdit() {
   if (!std::exchange(isEdited_, false)) return;
+  if (caret_) caret_->object().setActive(false);
   Window::showKeyboard(false);
   endEdit->raise(text_);
+}
+
+void TextInput::onLateUpdate() {
+  if (!isEdited_ || !label_ || !label_->font()) return;
+  if (!caret_) {
+    SceneObject* object = SceneObject::create("Caret", &label_->transform());
+    object->setLayer(label_->object().layer());
+    caret_ = object->add<Image>();
+    caret_->setRaycastTarget(false);
+  }
+  placeCaret();
+  constexpr float kBlink = 0.5f;  // seconds
+  caret_->object().setActive(std::fmod(clock().unscaledTime(), 2 * kBlink) < kBlink);
+}
+
+// Behind the last letter.
+void TextInput::placeCaret() {
+  const RectTransform& area = *label_->transform().rect();
+  TextLayout& layout = label_->textLayout();
+  layout.layout(text_, label_->settingsFor(area.size()));
+  if (layout.lines().empty()) return;
+  const TextLayout::Line& line = layout.lines().back();
+  const float pixel = 1 / label_->pixelsPerUnit();
+  RectTransform& rect = *caret_->transform().rect();
+  rect.setAnchorMin(area.pivot());
+  rect.setAnchorMax(area.pivot());
+  rect.setPivot({0, 1});
+  rect.setSizeDelta(Vec2(2, line.height * pixel));
+  rect.setAnchoredPosition(Vec2(layout.carets().back(), line.top) * pixel);
+  caret_->setColor(label_->color());
 }
 
 void TextInput::onUpdateSelected(PointerEvent*) {

@@ -5,6 +5,7 @@
 
 namespace engine {
 
+class Image;
 class Label;
 
 // Takes what the keyboard writes while it is selected.
@@ -35,13 +36,16 @@ class TextInput : public Control {
   void onSelect(PointerEvent* event) override;
   void onDeselect(PointerEvent* event) override;
   void onUpdateSelected(PointerEvent* event) override;
+  void onLateUpdate() override;
   void onDisabled() override;
 
  private:
   void stopEdit();
+  void placeCaret();
 
   std::string text_;
   Ref<Label> label_;
+  Ref<Image> caret_;  // made when it is needed
   bool isEdited_ = false;
 };
 

@@ -41,7 +41,8 @@ template <class List>
 struct Scene {
   Scene() {
     list->transform().rect()->setSize({400, 1000});
-    content = SceneObject::create("", &list->transform())->template add<Image>()->transform().rect();
+    content =
+        SceneObject::create("", &list->transform())->template add<Image>()->transform().rect();
     content->setSize({400, 0});
     content->setPivot({0.5f, 1});
     row = SceneObject::create("", &canvas->transform())->add<Image>()->transform().rect();

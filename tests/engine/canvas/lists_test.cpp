@@ -322,6 +322,16 @@ TEST_F(LoopListTest, RowsFollowTheScrolling) {
   EXPECT_LE(LoopList::pool()->transform().childCount() + rows().size(), 7u);
 }
 
+TEST_F(LoopListTest, AHiddenListFillsWhenItIsShown) {
+  list->object().setActive(false);
+  list->totalCount = 1000;
+  list->refill(3);
+  EXPECT_THAT(provider->take(), IsEmpty());
+  list->object().setActive(true);
+  frame();
+  EXPECT_THAT(rows(), ElementsAre("3", "4", "5", "6"));
+}
+
 TEST_F(LoopListTest, FillsFromTheEnd) {
   list->totalCount = 10;
   list->refillFromEnd();

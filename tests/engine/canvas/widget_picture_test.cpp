@@ -74,7 +74,7 @@ TEST_F(WidgetPictureTest, AWindowOfWidgets) {
   const std::pair<const char*, std::vector<PointerKind>> states[] = {{"Normal", {}},
                                                                      {"Highlighted", {Enter}},
                                                                      {"Pressed", {Down}},
-                                                                     {"Selected", {Select}},
+                                                                     {"Selected", {}},
                                                                      {"Disabled", {}}};
   float y = 30;
   for (const auto& [name, kinds] : states) {
@@ -87,7 +87,8 @@ TEST_F(WidgetPictureTest, AWindowOfWidgets) {
     button->setTints(tints);
     button->setInteractable(std::string(name) != "Disabled");
     for (PointerKind kind : kinds) execute(&image->object(), kind, nullptr);
-    if (std::string(name) == "Pressed") events->select(nullptr);
+    events->select(nullptr);
+    if (std::string(name) == "Selected") execute(&image->object(), Select, nullptr);
     y += 60;
   }
 
@@ -120,6 +121,7 @@ TEST_F(WidgetPictureTest, AWindowOfWidgets) {
   written->setColor(kBlack);
   input->setLabel(written);
   input->write("Written text");
+  events->select(&field->object());
 
   // An open drop-down.
   Image* down = addPanel(window, {260, 250}, {280, 44}, kButton);

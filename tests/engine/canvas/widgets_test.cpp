@@ -86,6 +86,12 @@ TEST_F(WidgetTest, ATextInputAsksForEachUnit) {
   EXPECT_EQ(input->text(), "Xé");
   EXPECT_EQ(asked, 4);
   EXPECT_EQ(input->label()->text(), "Xé");
+  // The caret stands behind two letters of 20.
+  Transform* caret = input->label()->transform().find("Caret");
+  ASSERT_TRUE(caret);
+  EXPECT_TRUE(caret->object().isActive());
+  EXPECT_EQ(caret->rect()->anchoredPosition(), Vec2(-50 + 40, 50));
+  EXPECT_EQ(caret->rect()->size(), Vec2(2, 20));
 
   input->characterCheck = nullptr;
   input->write("😀");
@@ -94,6 +100,7 @@ TEST_F(WidgetTest, ATextInputAsksForEachUnit) {
   frame();
   EXPECT_THAT(heard, ElementsAre("Xé", "Xé😀", "Xé", "end Xé"));
   EXPECT_FALSE(input->isEdited());
+  EXPECT_FALSE(caret->object().isActive());
 }
 
 TEST(ImmediatePanel, HearsItsUser) {
