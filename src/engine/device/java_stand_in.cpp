@@ -48,7 +48,13 @@ JavaValue JavaStandIn::call(const JavaCall& call) {
     auto found = answers_.find({call.className, call.method});
     if (found != answers_.end()) answer = found->second;
   }
-  if (answer) return answer(call.arguments);
+  try {
+    if (answer) return answer(call.arguments);
+  } catch (const JavaError&) {
+    throw;
+  } catch (const std::exception& error) {
+    throw JavaError(call.className, call.method, error.what());
+  }
   if (strict) throw JavaError(call.className, call.method, "nobody has said what to answer");
   switch (call.result) {
     case JavaKind::None:

@@ -72,6 +72,8 @@ TEST_F(JavaTest, FailuresReachTheCaller) {
     EXPECT_EQ(error.message, "no money");
     EXPECT_EQ(std::string(error.what()).find("password"), std::string::npos);
   }
+  java.answer("a.Shop", "sell", [](const JavaArguments& a) { return a.at(0); });
+  EXPECT_THROW(JavaClass("a.Shop").callStatic("sell"), JavaError);
   EXPECT_THROW(JavaClass("a.Gone"), JavaError);
   EXPECT_THROW(JavaObject("a.Gone"), JavaError);
   EXPECT_THROW(JavaObject().call("any"), JavaError);
