@@ -26,6 +26,18 @@ ShaderPropertyInfo readProperty(const std::string& name, const Json& value) {
   return {name, PropertyKind::Number, Vec4(fromJson<float>(value), 0, 0, 0)};
 }
 
+Object* findBuiltIn(std::string_view name) {
+  static const std::vector<Ref<Shader>>& all = *[] {
+    auto* shaders = new std::vector<Ref<Shader>>;
+    for (const char* source : builtInShaders) shaders->push_back(make<Shader>(source));
+    return shaders;
+  }();
+  for (Shader* shader : all) {
+    if (equalIgnoringCase(shader->name(), name)) return shader;
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 Shader::Shader(const std::string& source) : source_(source) {
@@ -46,7 +58,10 @@ std::string Shader::nameIn(const std::string& source) {
   return jsonGet<std::string>(headOf(source), "name");
 }
 
-Shader* Shader::find(const std::string& name) { return findAsset<Shader>(name); }
+Shader* Shader::find(const std::string& name) {
+  Object* builtIn = findBuiltIn(name);
+  return builtIn ? cast<Shader>(builtIn) : findAsset<Shader>(name);
+}
 
 const ShaderPropertyInfo* Shader::property(ShaderProperty property) const {
   auto found = propertyPlaces_.find(property.id);
@@ -54,18 +69,6 @@ const ShaderPropertyInfo* Shader::property(ShaderProperty property) const {
 }
 
 // --- Description
-
-static Object* findBuiltIn(std::string_view name) {
-  static const std::vector<Ref<Shader>>& all = *[] {
-    auto* shaders = new std::vector<Ref<Shader>>;
-    for (const char* source : builtInShaders) shaders->push_back(make<Shader>(source));
-    return shaders;
-  }();
-  for (Shader* shader : all) {
-    if (equalIgnoringCase(shader->name(), name)) return shader;
-  }
-  return nullptr;
-}
 
 static const bool known =
     AssetKind::add({.kind = &classOf<Shader>,

@@ -79,8 +79,10 @@ TEST(Material, KeepsWhatTheShaderDoesNotDeclare) {
 
 TEST(Material, LoadsFromBundlesAndFindsShadersByTheirName) {
   EXPECT_FALSE(Shader::find("Cards/Gold"));
+  Shader* builtIn = Shader::find("Textured");
   auto packed = packBundles(parseJson(R"({
-      "shaders": {"assets": [{"name": "Assets/gold.shader", "content": "/* {\"name\": \"Cards/Gold\"} */"}]},
+      "shaders": {"assets": [{"name": "Assets/gold.shader", "content": "/* {\"name\": \"Cards/Gold\"} */"},
+                             {"name": "Assets/own.shader", "content": "/* {\"name\": \"Textured\"} */"}]},
       "cards": {"assets": [{"name": "Assets/Gold.mat", "content": {
           "shader": {"asset": "Cards/Gold"}, "queue": 3100, "keywords": ["SHINY"],
           "numbers": {"_Gloss": 0.25}, "vectors": {"_Color": [1, 0.5, 0, 1]},
@@ -88,6 +90,7 @@ TEST(Material, LoadsFromBundlesAndFindsShadersByTheirName) {
       "textures": {"assets": [{"name": "a.png", "content": "", "kinds": {"Texture": {}}}]}})"));
   Bundle* shaders = Bundle::open(packed["shaders"]);
   EXPECT_EQ(Shader::find("Cards/Gold")->name(), "Cards/Gold");
+  EXPECT_EQ(Shader::find("Textured"), builtIn);
   auto* gold = Bundle::open(packed["cards"])->load<Material>("assets/gold.mat");
   ASSERT_TRUE(gold);
   EXPECT_EQ(gold->name(), "Gold");
