@@ -135,6 +135,10 @@ Bytes encodePng(const Picture& picture) {
 }
 
 Bytes encodeJpeg(const Picture& picture, int quality) {
+  // The library would end the process.
+  if (std::max(picture.width, picture.height) > JPEG_MAX_DIMENSION) {
+    throw std::runtime_error("a picture of this size can't be a JPEG file");
+  }
   // The library takes rows of three bytes a pixel.
   int step = Picture::bytesPerPixel(picture.format);
   Bytes row(size_t{3} * picture.width);

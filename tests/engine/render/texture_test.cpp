@@ -42,6 +42,8 @@ TEST(Texture, TakesOverSizeAndFormatOfAFile) {
   EXPECT_EQ(texture->width(), 30);
   EXPECT_EQ(texture->format(), PixelFormat::Rgb24);
 
+  EXPECT_THROW(make<Texture2D>(70000, 1)->encodeJpeg(80), std::runtime_error);
+
   // The first chunk tells width and height, and ends with a check sum.
   Bytes huge = png;
   auto write = [&](size_t place, uint32_t number) {
