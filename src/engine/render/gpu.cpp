@@ -3,11 +3,18 @@
 #include <GLES3/gl3.h>
 
 #include "engine/base/log.h"
+#include "engine/device/device.h"
 #include "engine/render/built_in_shaders.h"
 
 namespace engine {
 
 int gpuContext = 0;
+
+void noteGraphicsCard() {
+  auto text = [](unsigned what) { return reinterpret_cast<const char*>(glGetString(what)); };
+  Device::graphicsName = text(GL_RENDERER);
+  Device::graphicsVersion = text(GL_VERSION);
+}
 
 // --- Textures
 

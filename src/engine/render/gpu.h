@@ -13,6 +13,8 @@ namespace engine {
 // Grows with every new context, 0 while there is none. What belongs to an older one is lost; its
 // owner sends it again.
 extern int gpuContext;
+// Tells the device which card a new context draws with.
+void noteGraphicsCard();
 
 class GpuTexture {
  public:

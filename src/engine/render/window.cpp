@@ -77,6 +77,8 @@ void hear(const SDL_Event& event) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       if (Key* key = keyOf(event.key.keysym.sym)) {
+        // One that is held goes down once. Only erasing goes on.
+        if (event.key.repeat && *key != Key::Backspace) return;
         Input::feedKey(*key, event.type == SDL_KEYDOWN);
       }
   }
@@ -135,6 +137,10 @@ bool Window::open(const std::string& title, int width, int height, bool offScree
   }
   static int contexts = 0;
   gpuContext = ++contexts;
+  noteGraphicsCard();
+  float dots = 0;
+  int display = SDL_GetWindowDisplayIndex(window);
+  if (SDL_GetDisplayDPI(display, &dots, nullptr, nullptr) == 0) Device::dotsPerInch = dots;
   SDL_GL_GetDrawableSize(window, &width, &height);
   Device::screenWidth = width;
   Device::screenHeight = height;

@@ -284,7 +284,9 @@ TEST(Drawing, ComesBackAfterTheGraphicsCardHasForgottenAll) {
   texture->setPixels({toColor(kGreen)});
   square->sharedMaterial()->setMainTexture(texture);
   FrameLoop::step(0.1);
+  Device::graphicsName = "";
   ASSERT_TRUE(Window::open("Test", 50, 50, true));
+  EXPECT_NE(Device::graphicsName, "");
   FrameLoop::step(0.1);
   EXPECT_EQ(screen.pixel(25, 25), kGreen);
   EXPECT_EQ(screen.pixel(5, 25), kBlack32);
