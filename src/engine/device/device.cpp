@@ -96,7 +96,8 @@ const FrameStep changeScreen(
     Phase::Device,
     [] {
       if (!news.screen) return;
-      std::tie(Device::screenWidth, Device::screenHeight) = *std::exchange(news.screen, {});
+      std::tie(Device::screenWidth, Device::screenHeight) = *news.screen;
+      news.screen.reset();
     },
     device_order::Screen);
 

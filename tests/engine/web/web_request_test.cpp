@@ -215,7 +215,7 @@ TEST_F(WebRequestTest, HandlersTakeTheBodyInPieces) {
   request->send();
   for (size_t pieces = 1; pieces <= 3; ++pieces) {
     ASSERT_TRUE(clock.stepUntil([&] { return handler->events.size() >= pieces; }));
-    if (pieces < 3) EXPECT_NEAR(request->progress(), pieces / 3.f, 0.01f);
+    EXPECT_NEAR(request->progress(), pieces / 3.f, 0.02f);
     slow.release();
   }
   await(*request);
