@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/device/device.h"
 #include "engine/device/input.h"
+#include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
 #include "engine/render/gpu.h"
 #include "engine/render/gpu_draw.h"
@@ -92,6 +93,17 @@ const FrameStep hearWindow(
       while (window && SDL_PollEvent(&event)) hear(event);
     },
     device_order::Focus - 1);
+
+// Asking takes long, and the battery can wait.
+const FrameStep lookAtBattery(Phase::Device, [] {
+  static double next = 0;
+  const double now = clock().realTime();
+  if (!window || isOffScreen || now < next) return;
+  next = now + 30;
+  int percent = -1;  // where there is none
+  SDL_GetPowerInfo(nullptr, &percent);
+  if (percent >= 0) Device::battery = static_cast<float>(percent) / 100;
+});
 
 // After whoever still reads the picture. Off-screen, it can be read until the next one, but
 // the driver has to be told to draw: it would go on collecting.
