@@ -134,7 +134,11 @@ void ScriptEnv::onMemberOfDestroyed(std::function<void(std::string_view)> listen
 void ScriptEnv::tick() {
   Use use(open());
   freeDropped();
-  lua_gc(use.L, LUA_GCSTEP, 0);
+  // While the scripts rest after a whole round, there is nothing new to find.
+  auto size = [&] { return lua_gc(use.L, LUA_GCCOUNT) * 1024 + lua_gc(use.L, LUA_GCCOUNTB); };
+  if (size() == collectedSize_) return;
+  bool isRoundOver = lua_gc(use.L, LUA_GCSTEP, 0);
+  collectedSize_ = isRoundOver ? size() : -1;
 }
 
 void ScriptEnv::collect() {

@@ -58,6 +58,7 @@ class ScriptEnv : public Object {
 
   std::vector<Loader> loaders_;
   script::Interpreter* interpreter_;
+  int collectedSize_ = -1;  // bytes that were left by the last whole round of collecting
 };
 
 }  // namespace engine
