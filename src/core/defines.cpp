@@ -39,9 +39,12 @@ void SomeClassDefine::describe(Class<SomeClassDefine>& c) {
   c.method<&SomeClassDefine::GetClassType>("GetClassType");
 }
 
+// Scripts can't write it.
+static int32_t maxVoiceRecordDuration() { return Constants::MaxVoiceRecordDuration; }
+
 void Constants::describe(Class<Constants>& c) {
   c.name("Constants");
-  c.field<&Constants::MaxVoiceRecordDuration>("MaxVoiceRecordDuration");
+  c.property<&maxVoiceRecordDuration>("MaxVoiceRecordDuration");
 }
 
 }  // namespace kvrn

@@ -5,8 +5,10 @@
 namespace kvrn {
 
 void GlobalSwitchManager::SetAllComponentsEnable(const std::string& compName, bool isEnabled) {
-  for (Component* component : findComponents(ClassInfo::find(compName))) {
-    component->setEnabled(isEnabled);
+  auto found = findComponents(ClassInfo::find(compName));
+  // What one of them does meanwhile may destroy others.
+  for (auto& component : std::vector<Ref<Component>>(found.begin(), found.end())) {
+    if (component) component->setEnabled(isEnabled);
   }
 }
 

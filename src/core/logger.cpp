@@ -81,11 +81,11 @@ void logFormat(Call& call) {
   log(formatLine(format, arguments), context);
 }
 
-Enumeration levels("LOG_LEVEL", {{"INFO", D::INFO},
-                                 {"WARN", D::WARN},
-                                 {"ERROR", D::ERROR},
-                                 {"EXCEPTION", D::EXCEPTION},
-                                 {"OFF", D::OFF}});
+Enumeration levels("D.LOG_LEVEL", {{"INFO", D::INFO},
+                                   {"WARN", D::WARN},
+                                   {"ERROR", D::ERROR},
+                                   {"EXCEPTION", D::EXCEPTION},
+                                   {"OFF", D::OFF}});
 
 }  // namespace
 

@@ -123,7 +123,6 @@ void LuaHostManager::OnDestroyGameMainWindow() {
 void LuaHostManager::describe(Class<LuaHostManager>& c) {
   c.name("LuaHostManager").base<Component>();
   c.field<&LuaHostManager::Inst>("Inst");
-  c.field<&LuaHostManager::m_LuaEnv>("m_LuaEnv");
   c.field<&LuaHostManager::m_notifyCallback>("notifyCallback");
   c.method<&LuaHostManager::CreateLuaEnv>("CreateLuaEnv");
   c.method<&LuaHostManager::GetLuaEnv>("GetLuaEnv");

@@ -42,6 +42,14 @@ void QualityManager::AddFPSSection(int32_t fps) {
   list.insert(std::upper_bound(list.begin(), list.end(), fps), fps);
 }
 
+void QualityManager::SetDetectionFPSCallback(Callback<void(int32_t)> entered) {
+  if (OpenQualityControl) mCrtCheckCallback = std::move(entered);
+}
+
+void QualityManager::SetFPSMonitor(Callback<void(float)> monitor) {
+  if (OpenQualityControl) m_fpsCallback = std::move(monitor);
+}
+
 void QualityManager::ResetDetection() {
   if (!OpenQualityControl) return;
   mHistoryTotalFrameCount = mCrtStartFrameCount = 0;

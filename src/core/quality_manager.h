@@ -40,8 +40,8 @@ class QualityManager : public Object, public Singleton<QualityManager> {
   // It is measured over a while and compared with the sections between ascending bounds. The first
   // section counts as the one we are in; entering another is reported.
   void AddFPSSection(int32_t fps);
-  void SetDetectionFPSCallback(Callback<void(int32_t)> entered) { mCrtCheckCallback = entered; }
-  void SetFPSMonitor(Callback<void(float)> monitor) { m_fpsCallback = monitor; }
+  void SetDetectionFPSCallback(Callback<void(int32_t)> entered);
+  void SetFPSMonitor(Callback<void(float)> monitor);
   // Forgets the sections, their callback and the older method's measurement.
   void ResetDetection();
   bool OpenFPSDetection() const { return mOpenFPSDetection; }

@@ -70,6 +70,18 @@ TEST_F(LuaHostTest, LivesOnce) {
   LuaHostManager::OnDestroyGameMainWindow();
 }
 
+TEST_F(LuaHostTest, AScriptMayEndItsOwnHost) {
+  StaticLuaCallbacks::SetLuaZipArchive(archiveOf({{"late", "return 1"}}));
+  run(R"(
+    LuaHostManager.DisposeLuaEnv()
+    pcall(loadfile, "late")
+    pcall(require, "late")
+    printerror("still here"))");
+  log.expect("MissingObject: the interpreter is closed");
+  log.expect("Error: LUA: still here\nNo Lua traceback");
+  EXPECT_EQ(run("return 1"), std::vector<Value>{1});
+}
+
 TEST_F(LuaHostTest, SetsTheGlobalsOfTheStart) {
   LuaHostManager::CreateLuaEnv();
   LuaHostManager::InitSearchPath();

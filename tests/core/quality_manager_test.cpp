@@ -76,6 +76,11 @@ TEST_F(QualityManagerTest, ReportsTheSectionOfTheFrameRate) {
   EXPECT_EQ(rates, (std::vector{25, 35, 25, 50, 15}));
   EXPECT_EQ(sections, (std::vector{1, 0}));
 
+  // Switched off, it also keeps its callbacks.
+  QualityManager::OpenQualityControl = false;
+  quality.SetFPSMonitor(nullptr);
+  QualityManager::OpenQualityControl = true;
+
   // Another target begins a new window.
   window(35);
   clock.step(2.5);

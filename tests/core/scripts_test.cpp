@@ -37,7 +37,7 @@ TEST_F(CoreScripts, Log) {
     D.LogErrorFormat("{0} of {1:F1}: {2}", 1, 2.25, true)
     D.LogErrorFormat(nil, "{0", 1)
     D.LogException(select(2, pcall(error, "caught", 0)))
-    D.curLevel = LOG_LEVEL.ERROR
+    D.curLevel = D.LOG_LEVEL.ERROR
     D.Log("no")
     Debugger.LogOutput("sdk")
     D.SetLogLevel(0))");
@@ -95,6 +95,8 @@ TEST_F(CoreScripts, ValuesAndObjects) {
       {"h = Melkman({Vector2(0, 0), Vector2(2, 0), Vector2(2, 2)}):GetTubaoPoint() return #h", "4"},
       {"EngineSetting.EnableFPSLimit = true return EngineSetting.s_EnableFPSLimit", "True"},
       {"return GlobalSwitchManager.PARENT_FIND_OPT", "True"},
+      {"return pcall(function() Constants.MaxVoiceRecordDuration = 5 end)", "False"},
+      {"return pcall(function() P.Zero = P(1, 1) end)", "False"},
       {"return AppGlobalDefine.GetPublishVersionStr()", "CN"},
       {"SomeClassDefine.AddClassType('pos', P) return SomeClassDefine.GetClassType('pos') == P",
        "True"},

@@ -23,6 +23,8 @@ TEST(ClientVersion, ComesFromTheApplicationsVersion) {
 
 struct Lamp : Component {
   static void describe(Class<Lamp>& c) { c.name("Kvrn.Lamp").base<Component>(); }
+  void onDisabled() override { destroyNow(next); }
+  Ref<SceneObject> next;
 };
 
 TEST(GlobalSwitches, TurnAllComponentsOfAClass) {
@@ -34,6 +36,11 @@ TEST(GlobalSwitches, TurnAllComponentsOfAClass) {
     EXPECT_TRUE(lamp->enabled());
   }
   EXPECT_THROW(GlobalSwitchManager::SetAllComponentsEnable("Torch", false), std::invalid_argument);
+
+  lamp->next = SceneObject::create();
+  lamp->next->add<Lamp>();
+  GlobalSwitchManager::SetAllComponentsEnable("Lamp", false);
+  EXPECT_FALSE(lamp->next);
 }
 
 TEST(EngineSetting, DestroysAssetsOnlyWhenAllowed) {

@@ -21,8 +21,9 @@ struct Interpreter {
   // dead by the time of a later call.
   lua_State* current = nullptr;
   uint32_t generation = 0;
-  int uses = 0;          // C++ calls into it that have not returned
-  bool closing = false;  // it ends with the last of them
+  int uses = 0;                    // C++ calls into it that have not returned
+  bool closing = false;            // it ends with the last of them
+  Ref<Object> closingEnvironment;  // until then, scripts may still call what it gave them
   // Only finalisers run any more, and new values get none: nothing that owns C++ values is pushed.
   bool ending = false;
 

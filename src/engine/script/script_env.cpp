@@ -30,10 +30,15 @@ ScriptEnv::ScriptEnv() {
   lua_pop(L, 1);
 }
 
-ScriptEnv::~ScriptEnv() { close(); }
+ScriptEnv::~ScriptEnv() {
+  if (interpreter_) closeInterpreter(*interpreter_);
+}
 
 void ScriptEnv::close() {
-  if (Interpreter* in = std::exchange(interpreter_, nullptr)) closeInterpreter(*in);
+  Interpreter* in = std::exchange(interpreter_, nullptr);
+  if (!in) return;
+  if (in->uses) in->closingEnvironment = this;
+  closeInterpreter(*in);
 }
 
 Interpreter& ScriptEnv::open() const {
