@@ -69,7 +69,9 @@ void Director::endGraph() {
   const auto ending = graph_;
   if (!ending) return;
   ending->end();
-  if (graph_ == ending) graph_ = nullptr;
+  if (graph_ != ending) return;
+  graph_ = nullptr;
+  isPlaying_ = false;
 }
 
 void Director::play() {

@@ -111,11 +111,11 @@ Bytes fromBase64(std::string_view text) {
   }
   size_t padding = digits.size() - (digits.find_last_not_of('=') + 1);
   Bytes bytes(digits.size() / 4 * 3);
-  // The library takes "=" for a digit anywhere.
+  // The library takes "=" for a digit anywhere, and leaves out "-" at the end.
   bool valid = digits.size() % 4 == 0 && padding <= 2 &&
                digits.find('=') >= digits.size() - padding &&
                EVP_DecodeBlock(bytes.data(), reinterpret_cast<const uint8_t*>(digits.data()),
-                               static_cast<int>(digits.size())) >= 0;
+                               static_cast<int>(digits.size())) == std::ssize(bytes);
   if (!valid) throw std::invalid_argument("not a Base64 text");
   bytes.resize(bytes.size() - padding);
   return bytes;

@@ -60,7 +60,7 @@ char32_t takeCharacter(std::string_view& text) {
   auto byte = [&](size_t i) { return static_cast<uint8_t>(text[i]); };
   uint8_t lead = byte(0);
   size_t length = lead < 0x80 ? 1 : lead < 0xC2 ? 0 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
-  char32_t c = length == 1 ? lead : lead & (0x7F >> length);
+  char32_t c = length == 1 ? lead : lead & (0xFF >> length);
   size_t taken = 1;
   for (; taken < length; ++taken) {
     if (taken == text.size() || (byte(taken) & 0xC0) != 0x80) break;

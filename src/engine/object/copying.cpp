@@ -136,8 +136,9 @@ Ref<Object> copyObject(const Object* source) {
     TreeCopy copy(component->object());
     copy.root().setName(cloneName(component->object()));
     copy.place(nullptr);
+    const Ref<Object> fellow = copy.fellowOf(component);  // its hooks may copy the source again
     copy.awake();
-    return copy.fellowOf(component);
+    return fellow;
   }
   if (auto* asset = cast<Asset>(object)) {
     Ref<Object> made = copyAlone(*asset);

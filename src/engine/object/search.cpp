@@ -60,18 +60,28 @@ Component* SceneObject::getAbove(const ClassInfo& kind, Search search, bool with
 
 // --- In the loaded scenes ---
 
+namespace {
+
+// The active object at the end of a path that begins with this one's own name.
+SceneObject* findAlong(SceneObject& object, std::string_view path) {
+  const std::string_view name = path.substr(0, path.find('/'));
+  if (!object.isActive() || object.name() != name) return nullptr;
+  if (name == path) return &object;
+  for (int i = 0; i < object.transform().childCount(); ++i) {
+    SceneObject& child = object.transform().child(i)->object();
+    if (SceneObject* found = findAlong(child, path.substr(name.size() + 1))) return found;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
 SceneObject* findObject(std::string_view path) {
   const std::vector<SceneObject*> roots = Scene::allRoots();
-
-  // From a root.
-  const std::string_view first = path.substr(0, path.find('/'));
   for (SceneObject* root : roots) {
-    if (!root->isActive() || root->name() != first) continue;
-    if (first == path) return root;
-    Transform* found = root->transform().find(path.substr(first.size() + 1));
-    if (found && found->object().isActive()) return &found->object();
+    if (SceneObject* found = findAlong(*root, path)) return found;
   }
-  if (first != path) return nullptr;
+  if (path.find('/') != path.npos) return nullptr;
 
   // A plain name, at any depth.
   for (SceneObject* root : roots) {

@@ -79,7 +79,7 @@ void SpawnPool::describe(Class<SpawnPool>& c) {
   c.method<&SpawnPool::spawn>("spawn");
   c.method<&SpawnPool::despawn>("despawn");
   c.method<&SpawnPool::destroySubPool>("destroySubPool");
-  c.method<[](SpawnPool& self, SceneObject* source, const std::string& key) {
+  c.method<[](SpawnPool& self, const Ref<SceneObject>& source, const std::string& key) {
      self.create(*source, key);
    }>("create")
       .defaults({""});

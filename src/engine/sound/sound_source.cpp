@@ -30,7 +30,8 @@ void SoundSource::setLoops(bool loops) {
 
 bool SoundSource::hasEnded() const {
   return state_ == State::Playing &&
-         (!clip_ || (!loops_ && SoundDevice::time() - startedAt_ >= clip_->length()));
+         (!clip_ || clip_->length() == 0 ||
+          (!loops_ && SoundDevice::time() - startedAt_ >= clip_->length()));
 }
 
 bool SoundSource::isPlaying() const { return state_ == State::Playing && !hasEnded(); }

@@ -256,6 +256,26 @@ TEST_F(DirectorTest, ShowsASetTimeWithoutPlaying) {
   EXPECT_THAT(happened().take(), IsEmpty());  // it never played
 }
 
+// Pauses a director with its last words.
+class Janitor final : public Component {
+ public:
+  static void describe(Class<Janitor>& c) { c.name("Janitor").base<Component>(); }
+  void onDestroyed() override { director->pause(); }
+  Ref<Director> director;
+};
+
+TEST_F(DirectorTest, MayBePausedAfterItsEnd) {
+  Director* playing = director({track({note("A", 0, 1)})});
+  auto* janitor = SceneObject::create()->add<Janitor>();
+  playing->transform().setParent(&janitor->transform());
+  janitor->director = playing;
+  playing->play();
+  clock.step(0.5);
+  destroyNow(&janitor->object());
+  EXPECT_THAT(happened().take(),
+              ElementsAre("played", "A starts at 0", "A is interrupted", "paused"));
+}
+
 TEST_F(DirectorTest, GoesOnWhenPartsOfItFail) {
   class Broken final : public Track {
    public:

@@ -49,8 +49,8 @@ TEST(Hash, Base64IsStrict) {
     EXPECT_EQ(ByteView(fromBase64(row.text)).text(), row.plain);
   }
   EXPECT_EQ(ByteView(fromBase64(" Zm\r\n9v ")).text(), "foo");
-  for (auto text :
-       {"Zg", "Zg=", "Z===", "====", "Zg==Zg==", "Z=g=", "Zm9*", "-_-_", "Zm9v\xC2\xA0"}) {
+  for (auto text : {"Zg", "Zg=", "Z===", "====", "Zg==Zg==", "Z=g=", "Zm9*", "-_-_", "Zm9v----",
+                    "Zm9v\xC2\xA0"}) {
     EXPECT_THROW(fromBase64(text), std::invalid_argument) << text;
   }
 }

@@ -45,6 +45,7 @@ TEST(Text, MalformedBytesAreReplaced) {
       {"\xE0\x80\x80", "\uFFFD\uFFFD\uFFFD"},            //
       {"\xF4\x90\x80\x80", "\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond the last character
       {"\xF5\xFF", "\uFFFD\uFFFD"},                      //
+      {"\xF8\x90\x80\x80", "\uFFFD\uFFFD\uFFFD\uFFFD"},  // no lead any more
   };
   for (auto& row : rows) {
     EXPECT_EQ(utf8(utf16(row.bytes)), row.expected);

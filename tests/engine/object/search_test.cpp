@@ -86,6 +86,9 @@ TEST_F(SearchTest, InTheLoadedScenes) {
   EXPECT_EQ(findObject("window/row/icon"), icon);
   EXPECT_EQ(findObject("row/icon"), nullptr);  // a path begins at a root
   EXPECT_EQ(findObject("window/hidden"), nullptr);
+  SceneObject* shown = make("hidden", window, classOf<Image>());
+  EXPECT_EQ(findObject("window/hidden"), shown);  // an inactive one of its name is no obstacle
+  destroyNow(shown);
   EXPECT_EQ(findObject("icon"), last);  // roots first
   EXPECT_EQ(findObject("row"), row);
   EXPECT_EQ(findObject("deep"), nullptr);
