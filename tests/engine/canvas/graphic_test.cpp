@@ -1,6 +1,7 @@
 #include "engine/canvas/graphic.h"
 
 #include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/graphic_tweens.h"
 #include "engine/canvas/mesh_modifier.h"
 #include "engine/canvas/shadow.h"
 #include "engine/object/pool.h"
@@ -49,6 +50,20 @@ class GraphicTest : public CanvasTest {
     return result;
   }
 };
+
+TEST_F(GraphicTest, TweensDriveItsLook) {
+  auto* image = add<Image>(canvas);
+  auto* group = image->object().add<FadeGroup>();
+  image->setColor({0, 0, 0, 0});
+  tweenColor(*image, {1, 0, 0, 0}, 1)->setEase(ease::Linear);
+  tweenAlpha(*image, 1, 1)->setEase(ease::Linear);
+  tweenAlpha(*group, 0, 1)->setEase(ease::Linear);
+  tweenFillAmount(*image, 0, 1)->setEase(ease::Linear);
+  clock.step(0.25);
+  EXPECT_EQ(image->color(), (Color{0.25, 0, 0, 0.25}));
+  EXPECT_EQ(group->alpha(), 0.75);
+  EXPECT_EQ(image->fillAmount(), 0.75);
+}
 
 TEST_F(GraphicTest, HandlersOfNoticesMayWriteBack) {
   Label* label = addLabel(canvas, "");

@@ -6,9 +6,11 @@
 #include "engine/content/bundle.h"
 #include "engine/content/packer.h"
 #include "engine/object/scene_object.h"
+#include "engine/render/material_tweens.h"
 #include "engine/render/renderer.h"
 #include "engine/render/texture.h"
 #include "support/captured_log.h"
+#include "support/test_clock.h"
 
 namespace engine {
 namespace {
@@ -45,6 +47,26 @@ TEST(Material, RendererSlotsKeepSharedAndOwnMaterialsApart) {
   given->setMainTexture(whiteTexture());
   EXPECT_EQ(a->sharedMaterial()->mainTexture(), whiteTexture());
   EXPECT_EQ(b->sharedMaterial()->mainTexture(), whiteTexture());
+}
+
+TEST(Material, TweensDriveItsValues) {
+  TestClock clock;
+  auto material = make<Material>();
+  material->setNumber("_Energy", 2);
+  tweenNumber(*material, "_Energy", 4, 1)->setEase(ease::Linear);
+  tweenColor(*material, {0, 0, 0, 0}, 1)->setEase(ease::Linear);
+  tweenColor(*material, {4, 0, 0, 0}, 1, "_EmissionColor")->setEase(ease::Linear);
+  auto slide = tweenTextureOffset(*material, {1, 2}, 1);
+  slide->setEase(ease::Linear);
+  slide->setLoops(-1, LoopKind::AddUp);
+  material->setMainColor(kWhite);
+  clock.step(0.5);
+  EXPECT_EQ(material->number("_Energy"), 3);
+  EXPECT_EQ(material->mainColor(), (Color{0.5, 0.5, 0.5, 0.5}));
+  EXPECT_EQ(material->color("_EmissionColor"), (Color{2, 0, 0, 0}));
+  clock.step(1);
+  EXPECT_EQ(material->textureOffset("_MainTex"), Vec2(1.5, 3));
+  slide->kill();
 }
 
 TEST(Material, KeepsWhatTheShaderDoesNotDeclare) {
