@@ -1,0 +1,60 @@
+#include "media/timeline_script_object.h"
+
+#include "engine/animation/state_machine.h"
+
+namespace kvrn {
+
+namespace {
+
+SceneObject* findNode(SceneObject& root, const std::string& path) {
+  Transform* found = path == "-" ? nullptr : root.transform().find(path);
+  if (!found) return nullptr;
+  found->object().getOrAdd<StateMachine>();
+  return &found->object();
+}
+
+}  // namespace
+
+void TimelineScriptObject::Restore(SceneObject* obj) {
+  auto* director = obj ? obj->get<Director>() : nullptr;
+  if (!director) return;
+  director->setTimeline(m_Playable);
+  director->wrapMode = m_WrapMode;
+  for (auto& [track, path] : m_ObjLst) {
+    if (SceneObject* node = findNode(*obj, path)) director->setBinding(track.as<Track>(), node);
+  }
+  for (auto& [name, path] : m_ExpLst) {
+    if (SceneObject* node = findNode(*obj, path)) director->setReference(name, node);
+  }
+}
+
+void TimelineScriptObject::RestoreForEditor(SceneObject* obj) {
+  if (!obj) return;
+  auto* director = obj->getOrAdd<Director>();
+  Restore(obj);
+  director->play();
+}
+
+void TimelineScriptObject::Refs::describe(Class<Refs>& c) {
+  c.name("TimelineScriptObject.Refs");
+  c.field<&Refs::Key>("Key");
+  c.field<&Refs::NodePath>("NodePath");
+}
+
+void TimelineScriptObject::ExposedRef::describe(Class<ExposedRef>& c) {
+  c.name("TimelineScriptObject.ExposedRef");
+  c.field<&ExposedRef::Name>("Name");
+  c.field<&ExposedRef::NodePath>("NodePath");
+}
+
+void TimelineScriptObject::describe(Class<TimelineScriptObject>& c) {
+  c.name("TimelineScriptObject").base<Asset>();
+  c.field<&TimelineScriptObject::m_ObjLst>("m_ObjLst");
+  c.field<&TimelineScriptObject::m_ExpLst>("m_ExpLst");
+  c.field<&TimelineScriptObject::m_Playable>("m_Playable");
+  c.field<&TimelineScriptObject::m_WrapMode>("m_WrapMode");
+  c.method<&TimelineScriptObject::Restore>("Restore");
+  c.method<&TimelineScriptObject::RestoreForEditor>("RestoreForEditor");
+}
+
+}  // namespace kvrn
