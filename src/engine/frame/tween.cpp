@@ -133,7 +133,7 @@ void Tween::playBackwards() {
 }
 
 void Tween::rewind() {
-  if (!isAlive_ || isTaken_) return;
+  if (!isAlive_ || isTaken_ || hasLostTarget()) return;
   isPlaying_ = isBackwards_ = false;
   returnToStart();
 }

@@ -172,6 +172,12 @@ TEST_F(TweenTest, EndsQuietlyWithItsTarget) {
   texts.clear();
   clock.step(0.1, 10);
   EXPECT_EQ(texts, Texts({"move is killed", "tied is killed"}));
+
+  Transform& other = object();
+  auto late = tweenScale(other, Vec3(2), 1);
+  clock.step(0.5);
+  destroyNow(&other.object());
+  EXPECT_NO_THROW(late->rewind());
 }
 
 TEST_F(TweenTest, KillsAllOfATarget) {
