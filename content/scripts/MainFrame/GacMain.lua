@@ -46,13 +46,13 @@ local function play(card)
   local height = #pile
   local place = Vector3(math.random() * 0.3 - 0.15, math.random() * 0.2 - 0.1, -0.005 * height)
   card.transform:setParent(part("Middle"))
-  card:bend(0, 60, 0.2)
   card:glide(place, Vector3(0, 0, math.random(-14, 14)), 0.45):onComplete(function()
     card:setOrder(height)
     card:bend(0, 0, 0.15)
     part("Land").object:get(SoundSource):play()
     part("Sparks").object:get(ParticleSystem):play()
   end)
+  card:bend(0, -80, 0.2)
 end
 
 local function deal()

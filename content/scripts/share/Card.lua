@@ -32,7 +32,7 @@ function Card:setOrder(order)
   self.shadow.sortingOrder = 2 * order - 1
 end
 
--- Glides to a place within its parent. The last move counts.
+-- Glides to a place within its parent. Ends what the card was doing.
 function Card:glide(position, angles, seconds, delay)
   Tween.killAllOf(self.transform)
   local move = Tween.localPosition(self.transform, position, seconds)
@@ -45,7 +45,7 @@ function Card:glide(position, angles, seconds, delay)
   return move
 end
 
--- "Roll" bends the sides of the card back, "Arch" its ends; 100 is far.
+-- "Roll" bends the sides of the card back, "Arch" its ends; 100 is far, below 0 is forward.
 function Card:bend(roll, arch, seconds)
   for shape, weight in pairs {[0] = roll, [1] = arch} do
     local set = function(now) self.model:setBlendShapeWeight(shape, now) end
