@@ -4,6 +4,7 @@
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
 #include "engine/object/hook_list.h"
+#include "engine/object/life_cycle.h"
 
 namespace engine {
 
@@ -178,9 +179,21 @@ void StateMachine::onEnabled() {
 
 void StateMachine::onDisabled() {
   machines.remove(*this);
-  wasHidden_ = !object().isActive();
-  if (wasHidden_) forgetAsked();
+  if (object().isActive())
+    LifeCycle::watch(*this);
+  else
+    hide();
 }
+
+// Its object has become inactive.
+void StateMachine::hide() {
+  wasHidden_ = true;
+  forgetAsked();
+}
+
+const ListenerId StateMachine::watching_ = LifeCycle::stopped.add([](Component& component) {
+  if (auto* machine = cast<StateMachine>(&component)) machine->hide();
+});
 
 // --- One step ---
 

@@ -4,6 +4,7 @@
 #include "engine/animation/clip_targets.h"
 #include "engine/animation/passing.h"
 #include "engine/animation/state_graph.h"
+#include "engine/base/event.h"
 
 namespace engine {
 
@@ -84,6 +85,7 @@ class StateMachine final : public Component {
   StateInfo info(const Layer& layer) const;
   void toDefaultStates();
   void forgetAsked();
+  void hide();
   void change(Layer& layer, int state, double time, float fade = 0);
 
   void step(std::shared_ptr<Run> run, float seconds);
@@ -98,7 +100,8 @@ class StateMachine final : public Component {
   Ref<StateGraph> graph_;
   mutable std::shared_ptr<Run> run_;  // made when it is first needed
   bool isStepping_ = false;
-  bool wasHidden_ = false;
+  bool wasHidden_ = false;  // since it was enabled last
+  static const ListenerId watching_;
 };
 
 }  // namespace engine

@@ -85,10 +85,7 @@ namespace {
 const FrameStep dueStep(Phase::Routines, &RoutineRunner::runDue);
 const FrameStep endOfFrameStep(Phase::EndOfFrame, &RoutineRunner::runDueAtEndOfFrame);
 const FrameStep endStep(Phase::ShutDown, &RoutineRunner::endAll, 1);  // threads may start some
-const bool watching = [] {
-  LifeCycle::stopped = &stopRoutines;
-  return true;
-}();
+const ListenerId watching = LifeCycle::stopped.add(&stopRoutines);
 
 }  // namespace
 

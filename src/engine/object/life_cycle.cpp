@@ -204,7 +204,7 @@ void LifeCycle::refresh(Component& component) {
 void LifeCycle::watch(Component& component) { component.watched_ = true; }
 
 void LifeCycle::stop(Component& component) {
-  if (!std::exchange(component.watched_, false) || !stopped) return;
+  if (!std::exchange(component.watched_, false)) return;
   guarded(component, [&] { stopped(component); });
 }
 

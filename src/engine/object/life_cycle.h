@@ -1,6 +1,7 @@
 // The life of components, driven by the frame.
 #pragma once
 
+#include "engine/base/event.h"
 #include "engine/object/component.h"
 
 namespace engine {
@@ -35,7 +36,7 @@ class LifeCycle {
   // From now on `stopped` is told, once, when the component's object becomes inactive or the
   // component is destroyed (not when it is merely disabled), before its own hooks hear of it.
   static void watch(Component& component);
-  static inline void (*stopped)(Component& component) = nullptr;
+  static inline auto& stopped = *new Event<Component&>;  // never freed: the program may end first
 
  private:
   friend class Component;

@@ -139,7 +139,8 @@ std::optional<MediaStream::TimedPicture> MediaStream::nextPicture() {
   const AVFrame& frame = *decoder_->frame;
   const AVStream& stream = *decoder_->format->streams[decoder_->index];
   const int64_t start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
-  const int64_t stamp = std::max<int64_t>(frame.best_effort_timestamp - start, 0);
+  // A picture without a time is due at once.
+  const int64_t stamp = std::max(frame.best_effort_timestamp, start) - start;
 
   TimedPicture next{static_cast<double>(stamp) * av_q2d(stream.time_base),
                     {frame.width, frame.height, PixelFormat::Argb32}};

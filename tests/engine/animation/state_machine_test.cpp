@@ -200,6 +200,15 @@ TEST_F(StateMachineTest, StartsAgainWhenItsObjectBecomesActive) {
   EXPECT_TRUE(isIn(playing, "A"));
   EXPECT_EQ(playing->state().normalizedTime, 0);
   EXPECT_EQ(playing->getInt("count"), 9);
+
+  // Also when it was disabled while its object went and came.
+  playing->play("B");
+  clock.step(0.5);
+  playing->setEnabled(false);
+  playing->object().setActive(false);
+  playing->object().setActive(true);
+  playing->setEnabled(true);
+  EXPECT_TRUE(isIn(playing, "A"));
   playing->restart();
   EXPECT_EQ(playing->getInt("count"), 3);
 }

@@ -236,7 +236,8 @@ TEST_F(LifeCycleTest, StoppedIsToldOnceWhenTheObjectGoesInactive) {
   SceneObject* above = SceneObject::create("above");
   auto* component = recorder("R", above)->get<Recorder>();
   record.take();
-  LifeCycle::stopped = [](Component& c) { heard->add("stopped " + c.name()); };
+  const ListenerId listener =
+      LifeCycle::stopped.add([](Component& c) { heard->add("stopped " + c.name()); });
   LifeCycle::watch(*component);
   component->setEnabled(false);
   EXPECT_EQ(record.take(), Texts{"disabled R"});
@@ -247,7 +248,7 @@ TEST_F(LifeCycleTest, StoppedIsToldOnceWhenTheObjectGoesInactive) {
   LifeCycle::watch(*component);
   destroyNow(component);
   EXPECT_EQ(record.take(), (Texts{"stopped R", "destroyed R"}));
-  LifeCycle::stopped = nullptr;
+  LifeCycle::stopped.remove(listener);
 }
 
 TEST_F(LifeCycleTest, FocusIsToldOnARealChange) {
