@@ -1,6 +1,7 @@
 // Small containers that the client's subsystems share.
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <stdexcept>
 #include <utility>
@@ -26,6 +27,27 @@ class ReadOnlyDictionary {
     return found == _dictionary->end() ? nullptr : &found->second;
   }
   const TValue& operator[](const TKey& key) const { return _dictionary->at(key); }
+  bool Contains(const Pair<TKey, TValue>& entry) const {
+    const TValue* value = TryGetValue(entry.first);
+    return value && *value == entry.second;
+  }
+  std::vector<TKey> Keys() const {
+    std::vector<TKey> keys;
+    for (auto& [key, value] : *_dictionary) keys.push_back(key);
+    return keys;
+  }
+  std::vector<TValue> Values() const {
+    std::vector<TValue> values;
+    for (auto& [key, value] : *_dictionary) values.push_back(value);
+    return values;
+  }
+  // Into a list that has room for all entries from that place on; throws otherwise.
+  void CopyTo(std::vector<Pair<TKey, TValue>>& list, size_t start) const {
+    if (start > list.size() || list.size() - start < _dictionary->size()) {
+      throw std::out_of_range("the list is too short");
+    }
+    std::copy(_dictionary->begin(), _dictionary->end(), list.begin() + start);
+  }
   int Count() const { return static_cast<int>(_dictionary->size()); }
   bool IsReadOnly() const { return true; }
   auto begin() const { return _dictionary->begin(); }

@@ -53,12 +53,12 @@ class LRUCache {
   // longest.
   void Add(const TKey& key, TValue value) {
     std::lock_guard lock(_lock);
+    while (IsFull() && !_entries.count(key)) dropLast();
     auto found = _entries.find(key);
     if (found != _entries.end()) {
       found->second->value = std::move(value);
       return moveToHead(found->second);
     }
-    while (IsFull()) dropLast();
     _nodes.push_front({key, std::move(value), DateTime::utcNow()});
     _entries[key] = _nodes.begin();
   }
@@ -93,12 +93,20 @@ class LRUCache {
 
   void moveToHead(typename Nodes::iterator node) { _nodes.splice(_nodes.begin(), _nodes, node); }
 
+  // A reference whose object has been destroyed is a value still: who keeps books has to hear.
+  static bool isNone(const TValue& value) {
+    if constexpr (requires { value.id(); })
+      return value.id() == 0;
+    else if constexpr (requires { value == nullptr; })
+      return value == nullptr;
+    else
+      return false;
+  }
+
   void dropLast() {
     const TKey key = _nodes.back().key;
     const TValue value = _nodes.back().value;
-    bool isNone = false;
-    if constexpr (requires { value == nullptr; }) isNone = value == nullptr;
-    if (_removeAction && !isNone) _removeAction(key, value);
+    if (_removeAction && !isNone(value)) _removeAction(key, value);
     // The action may have changed everything.
     auto found = _entries.find(key);
     if (found == _entries.end()) return;

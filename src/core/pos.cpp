@@ -23,7 +23,8 @@ void CPos::describe(Class<CPos>& c) {
   c.method<&CPos::Distance>("Distance");
   c.method<&CPos::GetHashCode>("GetHashCode");
   c.method<&CPos::ToString>("ToString");
-  c.method<[](const CPos& a, const CPos& b) { return a == b; }>("Equals");
+  c.method<[](const CPos& a, const Value& b) { return toValue(typeOf<CPos>(), &a) == b; }>(
+      "Equals");
   c.method<[](const CPos& a, const CPos& b) { return a == b; }>("__eq");
   c.method<[](const CPos& a, const CPos& b) { return a + b; }>("__add");
   c.method<[](const CPos& a, const CPos& b) { return a - b; }>("__sub");

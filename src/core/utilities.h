@@ -94,6 +94,7 @@ class Utilities {
   static void InitializePermutation(int32_t size);
   // The next one in ascending order, at 1 and up in the table; false after the last.
   static bool NextPermutation(ScriptTable table);
+  // Scripts can replace these for the kinds of lists that `describe` names.
   template <class T>
   static bool NextPermutationInternal(InOut<std::vector<T>> list);
   template <class T>

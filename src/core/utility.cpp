@@ -4,6 +4,15 @@
 
 namespace kvrn {
 
+namespace {
+
+float component(const Vec3& vector, int axis) {
+  if (axis < 0 || axis > 2) throw std::out_of_range("a vector has no axis " + std::to_string(axis));
+  return vector[axis];
+}
+
+}  // namespace
+
 int32_t Utility::INTSTRING(const std::string& text) {
   auto units = utf16(text);
   uint32_t code = 0;
@@ -34,13 +43,13 @@ bool Utility::Equals(const Bounds& a, const Bounds& b) {
 
 float Utility::GetMinValue(const std::vector<Vec3>& vectors, int axis) {
   float result = std::numeric_limits<float>::max();
-  for (const Vec3& v : vectors) result = std::min(result, v[axis]);
+  for (const Vec3& v : vectors) result = std::min(result, component(v, axis));
   return result;
 }
 
 float Utility::GetMaxValue(const std::vector<Vec3>& vectors, int axis) {
   float result = std::numeric_limits<float>::lowest();
-  for (const Vec3& v : vectors) result = std::max(result, v[axis]);
+  for (const Vec3& v : vectors) result = std::max(result, component(v, axis));
   return result;
 }
 

@@ -45,7 +45,7 @@ void ZipHelper::ZipFileList(const std::vector<std::string>& files, const std::st
                             int pause) {
   ZipWriter writer;
   for (auto& file : files) {
-    if (access(file.c_str(), R_OK | W_OK) != 0) continue;
+    if (!fileExists(file) || access(file.c_str(), R_OK | W_OK) != 0) continue;
     FileTimes times = fileTimes(file);
     writer.add(nameOf(file), readBytes(file), 6, std::min(times.created, times.written));
     std::this_thread::sleep_for(std::chrono::milliseconds(pause));

@@ -17,6 +17,7 @@ ZoneClockManager::ZoneClockManager() {
     return;
   }
   _dateTimeZone = time_zone::name();
+  if (_dateTimeZone.empty()) D::LogError("the device's time zone is unknown");
 }
 
 bool ZoneClockManager::IsBuiltinConvert() {

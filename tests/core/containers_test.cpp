@@ -64,6 +64,14 @@ TEST(ReadOnlyDictionary, ShowsAMapAndKeepsIt) {
   EXPECT_EQ(view.Count(), 2);
   EXPECT_EQ(view[1], "one");
   EXPECT_EQ(view.TryGetValue(3), nullptr);
+  EXPECT_TRUE(view.Contains({2, "two"}));
+  EXPECT_FALSE(view.Contains({2, "one"}) || view.Contains({3, ""}));
+  EXPECT_EQ(view.Keys(), (std::vector{1, 2}));
+  EXPECT_EQ(view.Values(), (std::vector<std::string>{"one", "two"}));
+  std::vector<Pair<int, std::string>> copy(3);
+  view.CopyTo(copy, 1);
+  EXPECT_EQ(copy[2].second, "two");
+  EXPECT_THROW(view.CopyTo(copy, 2), std::out_of_range);
 }
 
 }  // namespace

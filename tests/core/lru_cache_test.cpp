@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/object/scene_object.h"
 #include "support/test_clock.h"
 
 namespace kvrn {
@@ -47,6 +48,7 @@ TEST_F(LruCacheTest, TheRemoveActionMayUseTheCacheAndFail) {
       dropped.push_back("first");
       cache.Clear();
       cache.Add("d", "4");
+      cache.Add("c", "5");
     }
   });
   cache.Add("a", "1");
@@ -56,6 +58,20 @@ TEST_F(LruCacheTest, TheRemoveActionMayUseTheCacheAndFail) {
   fails = false;
   cache.Add("c", "3");
   EXPECT_EQ(cache.Count(), 2);
+  EXPECT_STREQ(cache.TryGetValue("c").value(), "3");
+  cache.Clear();
+  EXPECT_EQ(cache.Count(), 0);
+}
+
+TEST_F(LruCacheTest, TellsOfObjectsThatWereDestroyedMeanwhile) {
+  std::vector<int> told;
+  LRUCache<int, Ref<SceneObject>> cache(1, [&](int key, auto&) { told.push_back(key); });
+  auto* object = SceneObject::create();
+  cache.Add(1, object);
+  destroyNow(object);
+  cache.Add(2, nullptr);
+  cache.Clear();
+  EXPECT_EQ(told, std::vector<int>{1});
 }
 
 TEST_F(LruCacheTest, AgeEndsAtTheFirstYoungEntry) {

@@ -89,6 +89,7 @@ TEST_F(CoreScripts, ValuesAndObjects) {
       {"P = Kvrn.Engine.CPos p = P(3, -4) return tostring(p)", "3,-4"},
       {"return tostring(p + P(1, 1) - P(0, 2))", "4,-5"},
       {"return p == P(3, -4) and p ~= P.Zero", "True"},
+      {"return p:Equals(P(3, -4)) and not p:Equals(P.InValidPos) and not p:Equals(5)", "True"},
       {"return p.Magnitude + P.Distance(P(1, 1), P(4, 5))", "10"},
       {"a, b = CommonWait(), CommonWait() w = a * b return (w + a):IsReady()", "False"},
       {"a.Ready = true return (w + a):IsReady()", "True"},

@@ -69,6 +69,7 @@ TEST(Utility, SmallHelpers) {
   EXPECT_FALSE(Utility::Equals(Bounds{Vec3(0), Vec3(1)}, Bounds{Vec3(0), Vec3(2)}));
   EXPECT_EQ(Utility::GetMinValue({{1, 2, 3}, {4, 0, 9}}, 1), 0);
   EXPECT_EQ(Utility::GetMaxValue({{1, 2, 3}, {4, 0, 9}}, 2), 9);
+  EXPECT_THROW(Utility::GetMaxValue({{1, 2, 3}}, 3), std::out_of_range);
   EXPECT_EQ(Utility::GetMaxValue({}, 0), std::numeric_limits<float>::lowest());
 
   TestClock clock;

@@ -60,7 +60,8 @@ TEST(ZipHelper, Packs) {
   ZipHelper::UnZip(archive, copy, "", true);
   EXPECT_EQ(filesIn(copy), filesIn(folder));
 
-  ZipHelper::ZipFileList({folder + "/a/b.txt", folder + "/none", folder + "/c.txt"}, archive, 9, 0);
+  ZipHelper::ZipFileList({folder + "/a/b.txt", folder + "/none", folder + "/a", folder + "/c.txt"},
+                         archive, 9, 0);
   EXPECT_EQ(entriesOf(archive), (Texts{"b.txt", "c.txt"}));
   ZipHelper::ZipFile(folder + "/c.txt", archive);
   EXPECT_EQ(entriesOf(archive), Texts{"c.txt"});

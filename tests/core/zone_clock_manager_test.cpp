@@ -52,6 +52,7 @@ TEST_F(ZoneClock, LeavesUnknownZonesToThePlatform) {
   expect({{"Z:IsBuiltinConvert()", "true"},
           {"Z:GetUTCMinusTimeZoneTimestampByLocalDate(Z:GetLocalTimeByTimestamp(1719803045))",
            "true 1719803045"}});
+  log.expect("Error: the device's time zone is unknown");
 }
 
 TEST_F(ZoneClock, EveryMethodCanBeReplaced) {

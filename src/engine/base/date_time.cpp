@@ -20,6 +20,12 @@ constexpr Ticks kSecond = seconds(1);
 constexpr Ticks kUnixEpoch = days(719'162);
 constexpr Ticks kEnd = days(3'652'059);  // the start of year 10000
 
+constexpr std::string_view kMonths[] = {"January",   "February", "March",    "April",
+                                        "May",       "June",     "July",     "August",
+                                        "September", "October",  "November", "December"};
+constexpr std::string_view kWeekdays[] = {"Sunday",   "Monday", "Tuesday", "Wednesday",
+                                          "Thursday", "Friday", "Saturday"};
+
 Ticks inRange(Ticks ticks) {
   if (ticks < Ticks(0) || ticks >= kEnd) throw std::out_of_range("no date from year 1 to 9999");
   return ticks;
@@ -176,6 +182,11 @@ std::string DateTime::text(std::string_view pattern) const {
     while (i + width < pattern.size() && pattern[i + width] == letter) ++width;
     i += width;
 
+    if (width > 2 && (letter == 'M' || letter == 'd')) {
+      std::string_view name = letter == 'M' ? kMonths[f.month - 1] : kWeekdays[dayOfWeek()];
+      text += name.substr(0, width == 3 ? 3 : name.size());
+      continue;
+    }
     int value;
     switch (letter) {
       case 'y':

@@ -59,6 +59,7 @@ TEST(DateTime, Patterns) {
       {"yyyyMMddHHmmss", "20240305130709"},
       {"yyyy/MM/dd hh:mm", "2024/03/05 01:07"},
       {"yy M d H h m s f fff", "24 3 5 13 1 7 9 1 123"},
+      {"ddd, MMM d; dddd, d MMMM", "Tue, Mar 5; Tuesday, 5 March"},
       {"", ""},
   };
   for (auto& row : rows) EXPECT_EQ(time.text(row.pattern), row.text);
