@@ -384,7 +384,7 @@ bool Extensions::FilterLoopRectBottom(SceneObject* list) {
   return true;
 }
 
-ListenerId Extensions::AddListenerExt(UiEvent<>* click, Callback<void()> callback) {
+std::optional<ListenerId> Extensions::AddListenerExt(UiEvent<>* click, Callback<void()> callback) {
   if (auto& fix = hotfix<&Extensions::AddListenerExt>) return fix(click, callback);
   return present(click).add([callback] {
     UIManager::setInInUIClickedRecording(true);

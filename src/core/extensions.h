@@ -94,8 +94,8 @@ class Extensions {
   static bool FilterLoopRectBottom(SceneObject* list);
   static inline int32_t FilterFrames = 5;
   // While the callback runs, the click counts as one that is being recorded. Answers the listener,
-  // by which the event can remove it.
-  static ListenerId AddListenerExt(UiEvent<>* click, Callback<void()> callback);
+  // by which the event can remove it; a script in place of this needn't.
+  static std::optional<ListenerId> AddListenerExt(UiEvent<>* click, Callback<void()> callback);
   // Throws at a file that exists, unless it may be replaced.
   static void ExtractToDirectory(const std::string& archive, const std::string& folder,
                                  bool overwrite);

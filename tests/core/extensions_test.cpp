@@ -208,7 +208,7 @@ TEST_F(ExtensionsTest, RecordedClicks) {
     heard += recording ? "(" : ")";
   };
   auto* button = SceneObject::create("button")->add<Button>();
-  ListenerId id = Extensions::AddListenerExt(button->click, [&] {
+  auto id = Extensions::AddListenerExt(button->click, [&] {
     EXPECT_TRUE(UIManager::InInUIClickedRecording());
     heard += "click";
     throw std::runtime_error("broken");
@@ -217,7 +217,7 @@ TEST_F(ExtensionsTest, RecordedClicks) {
   button->click->raise();
   EXPECT_EQ(heard, "(click)");
   log.expect("broken");
-  EXPECT_TRUE(button->click->remove(id));
+  EXPECT_TRUE(button->click->remove(id.value()));
   button->click->raise();
   EXPECT_EQ(heard, "(click)()");
   LuaHostManager::m_notifyCallback = nullptr;
@@ -240,6 +240,8 @@ TEST_F(ExtensionsTest, EveryMethodCanBeReplaced) {
   run("hotfix(E, 'Truncate', function(value, digits) return value + digits end)");
   EXPECT_EQ(Extensions::Truncate(1.5f, 2), 3.5f);
   EXPECT_EQ(Extensions::Truncate(1.5, 2), 3.5);
+  run("hotfix(E, 'AddListenerExt', function() end)");
+  EXPECT_FALSE(Extensions::AddListenerExt(nullptr, nullptr));
 }
 
 }  // namespace

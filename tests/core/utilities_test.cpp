@@ -168,6 +168,12 @@ TEST_F(UtilitiesTest, EveryMethodCanBeReplaced) {
   run("hotfix(U, 'GetStringMD5', nil) hotfix(U, 'GetStringHash', function() return {} end)");
   EXPECT_EQ(Utilities::GetSafeUUID().size(), 32u);
   EXPECT_THROW(Utilities::GetStringHash("a"), WrongValue);
+
+  // A replacement that answers nothing leaves the list alone.
+  run("hotfix(U, 'Shuffle', function(list) end)");
+  Value::List list{1, 2};
+  Utilities::Shuffle<Value>(list);
+  EXPECT_EQ(list, (Value::List{1, 2}));
 }
 
 }  // namespace

@@ -42,7 +42,10 @@ void readResults(Call& call, const CallShape& shape, bool strict, void* const* p
     readResult(call, next++, shape.result, result);
   }
   for (int i = 0; i < shape.count; ++i) {
-    if (shape.parameters[i].out) readResult(call, next++, shape.parameters[i], places[i]);
+    const ParameterInfo& parameter = shape.parameters[i];
+    // What was passed as well stays as it was when nothing comes back.
+    bool isKept = parameter.in && next >= call.count();
+    if (parameter.out && !isKept) readResult(call, next++, parameter, places[i]);
   }
 }
 
