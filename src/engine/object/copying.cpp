@@ -93,7 +93,7 @@ class TreeCopy {
 namespace {
 
 const SceneObject& present(const SceneObject* source) {
-  if (!source) throw MissingObject("there is no object to copy");
+  if (!source || source->destroyed()) throw MissingObject("there is no object to copy");
   return *source;
 }
 

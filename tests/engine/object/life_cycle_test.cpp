@@ -121,6 +121,7 @@ TEST_F(LifeCycleTest, AMethodMayFinishAfterDestroyingItsObject) {
     destroyNow(object);
     EXPECT_EQ(self.object().get<Recorder>(), nullptr);
     EXPECT_EQ(self.object().getBelow<Recorder>(Search::InactiveToo), nullptr);
+    EXPECT_THROW(copy(object), MissingObject);
     self.transform().makeRect().setSize({1, 2});
     self.setEnabled(false);
     self.object().setActive(false);
