@@ -118,6 +118,14 @@ const FieldInfo* pushMember(lua_State* L, int members) {
 }
 
 int getMember(lua_State* L) {
+  // The short way, for nearly every call. Nothing in it throws but the getter of a property.
+  auto* box = boxAt<ObjectBox>(L, 1);
+  Object* object = box ? box->object.get() : nullptr;
+  if (object && box->kind == &object->classInfo()) [[likely]] {
+    auto* field = pushMember(L, lua_upvalueindex(1));
+    if (!field) return 1;
+    return guardedCall(L, [=] { return pushField(L, *field, object, 1); });
+  }
   return guardedCall(L, [L] {
     Self self = selfAt(L);
     auto* field = pushMember(L, self.members);

@@ -230,8 +230,7 @@ void push(lua_State* L, const TypeInfo& type, const void* place) {
 int64_t readInteger(lua_State* L, int index) {
   int fits;
   lua_Integer integer = lua_tointegerx(L, index, &fits);
-  if (fits) [[likely]]
-    return integer;
+  if (fits) return integer;
   double number = readNumber(L, index);
   if (std::isnan(number)) return 0;
   // Unsigned 64-bit numbers keep their bits.
@@ -244,8 +243,7 @@ int64_t readInteger(lua_State* L, int index) {
 double readNumber(lua_State* L, int index) {
   int fits;
   lua_Number number = lua_tonumberx(L, index, &fits);
-  if (fits) [[likely]]
-    return number;
+  if (fits) return number;
   if (lua_isnoneornil(L, index)) return 0;
   refuse(L, index, "number");
 }

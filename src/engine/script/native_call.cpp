@@ -34,11 +34,19 @@ bool NativeCall::boolean(int i) { return i < count_ && lua_toboolean(L, at(i)); 
 
 int64_t NativeCall::integer(int i) {
   if (i >= count_) return 0;
+  int fits;
+  lua_Integer integer = lua_tointegerx(L, at(i), &fits);
+  if (fits) [[likely]]
+    return integer;
   return checked(i, [&] { return script::readInteger(L, at(i)); });
 }
 
 double NativeCall::number(int i) {
   if (i >= count_) return 0;
+  int fits;
+  lua_Number number = lua_tonumberx(L, at(i), &fits);
+  if (fits) [[likely]]
+    return number;
   return checked(i, [&] { return script::readNumber(L, at(i)); });
 }
 

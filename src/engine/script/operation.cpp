@@ -51,7 +51,7 @@ int Operation::runOnObject(lua_State* L) const {
   if (auto* box = boxAt<ObjectBox>(L, 1)) [[likely]] {
     Object* object = box->object;
     if (!object) throw NativeError("'" + std::string(name) + "' of a destroyed object");
-    if (object->isA(kind)) self = kind.selfOf(*object);
+    if (object->classInfo().isA(kind)) self = kind.selfOf(*object);
   } else if (auto* box = boxAt<StructBox>(L, 1)) {
     if (&box->type.described() == &kind) self = box->value;
   }
