@@ -57,11 +57,16 @@ int pushField(lua_State* L, const FieldInfo& field, void* self, int owner) {
   return 1;
 }
 
+// The key at stack place 2, for error texts.
+std::string memberName(lua_State* L) {
+  return lua_type(L, 2) == LUA_TSTRING ? std::string(readText(L, 2)) : "a " + kindText(L, 2);
+}
+
 // Takes the value at stack place 3.
 int setField(lua_State* L, const ClassInfo& kind, const FieldInfo* field, void* self) {
   if (!field || (field->isProperty() && !field->set)) {
     throw NativeError("'" + std::string(kind.name()) + "' has no " + (field ? "writable " : "") +
-                      "field '" + std::string(readText(L, 2)) + "'");
+                      "field '" + memberName(L) + "'");
   }
   if (field->isProperty()) {
     NativeCall call(L, 3, 1);
@@ -93,7 +98,7 @@ Self selfAt(lua_State* L) {
   if (auto* box = boxAt<ObjectBox>(L, 1)) [[likely]] {
     Object* object = box->object;
     if (!object) {
-      std::string member(readText(L, 2));
+      std::string member = memberName(L);
       if (auto& listener = interpreterOf(L).memberOfDestroyed) listener(member);
       throw NativeError("'" + member + "' of a destroyed object");
     }

@@ -205,6 +205,7 @@ TEST_F(ScriptValues, APlainTransformMayBecomeARectangle) {
 TEST_F(ScriptValues, UnknownMembers) {
   EXPECT_EQ(text("h.nothing, Test.Holder.nothing"), "nil nil");
   EXPECT_EQ(error("h.nothing = 1"), "[string \"test\"]:1: 'Holder' has no field 'nothing'");
+  EXPECT_EQ(error("h[{}] = 1"), "[string \"test\"]:1: 'Holder' has no field 'a table'");
   EXPECT_EQ(error("Test.Holder.nothing = 1"),
             "[string \"test\"]:1: 'Holder' has no field 'nothing'");
   EXPECT_EQ(error("h.id = 1"), "[string \"test\"]:1: 'Holder' has no writable field 'id'");
