@@ -353,15 +353,18 @@ class Class : ClassBuilder {
     return *this;
   }
 
-  // A data member, static or not. A plain one is stored unless said otherwise.
+  // A data member, static or not; constants are read-only. A plain one is stored unless said
+  // otherwise.
   template <auto M>
   FieldInfo& field(const char* name) {
     if constexpr (std::is_member_object_pointer_v<decltype(M)>) {
       using Type = std::remove_cvref_t<decltype(std::declval<T&>().*M)>;
       return addField(name, typeOf<Type>(), std::bit_cast<ptrdiff_t>(static_cast<Type T::*>(M)));
+    } else if constexpr (std::is_const_v<std::remove_pointer_t<decltype(M)>>) {
+      auto read = +[]() -> decltype(*M) { return *M; };
+      return addProperty(name, {classes::method<T>(read), nullptr}, nullptr);
     } else {
-      using Type = std::remove_cv_t<std::remove_pointer_t<decltype(M)>>;
-      return addStatic(name, typeOf<Type>(), const_cast<Type*>(M));
+      return addStatic(name, typeOf<std::remove_pointer_t<decltype(M)>>(), M);
     }
   }
 

@@ -21,6 +21,7 @@ class Animal : public Object {
     c.field<&Animal::place>("place");
     c.field<&Animal::friends>("friends");
     c.field<&Animal::count>("count");
+    c.field<&Animal::legs>("legs");
     c.property<&Animal::age, &Animal::setAge>("age");
     c.method<&Animal::eat>("eat");
     c.method<&Animal::measure>("measure");
@@ -40,6 +41,7 @@ class Animal : public Object {
   Vec3 place{1, 2, 3};
   std::vector<Ref<Animal>> friends;
   static inline int count = 7;
+  static constexpr int legs = 4;
 
  private:
   int age_ = 3;
@@ -99,6 +101,8 @@ TEST(ClassInfo, FieldsByName) {
   EXPECT_EQ(getField(*dog, "friends.0"), Value(dog));
   EXPECT_THROW(setField(*dog, "friends.1", dog), std::invalid_argument);
   setField(*dog, "friends.0", nullptr);
+  EXPECT_EQ(getField(*dog, "legs"), Value(4));
+  EXPECT_THROW(setField(*dog, "legs", 5), std::invalid_argument);
   EXPECT_THROW(setField(*dog, "place.w", 1), std::invalid_argument);
   EXPECT_THROW(setField(*dog, "weight", "heavy"), WrongValue);
 }
