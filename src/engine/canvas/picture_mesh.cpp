@@ -1,7 +1,7 @@
 #include "engine/canvas/picture_mesh.h"
 
-#include <array>
 #include <cmath>
+#include <map>
 
 namespace engine {
 
@@ -82,23 +82,20 @@ void PictureMesh::addTiled(Vec2 size) const {
 
 void PictureMesh::addWedge(Vec2 center, float startDegrees, float degrees) const {
   // The corners that the hand passes, by how far it has turned there.
-  std::array<std::pair<float, Vec2>, 4> corners;
-  size_t count = 0;
+  std::map<float, Vec2> corners;
   const float direction = degrees < 0 ? -1.f : 1.f;
   for (Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
     const Vec2 away = corner - center;
     if (away == Vec2(0)) continue;
     const float angle = glm::degrees(std::atan2(away.y, away.x));
-    float turned = std::fmod((angle - startDegrees) * direction + 720, 360.f);
-    if (turned > 0.01f && turned < degrees * direction - 0.01f) corners[count++] = {turned, corner};
+    const float turned = std::fmod((angle - startDegrees) * direction + 720, 360.f);
+    if (turned > 0.01f && turned < degrees * direction - 0.01f) corners[turned] = corner;
   }
-  std::sort(corners.begin(), corners.begin() + count,
-            [](auto& a, auto& b) { return a.first < b.first; });
 
   const int first = builder.vertexCount();
   builder.addVertex(at(center));
   builder.addVertex(at(edgePoint(center, startDegrees)));
-  for (size_t i = 0; i < count; ++i) builder.addVertex(at(corners[i].second));
+  for (const auto& [turned, corner] : corners) builder.addVertex(at(corner));
   builder.addVertex(at(edgePoint(center, startDegrees + degrees)));
   for (int i = first + 2; i < builder.vertexCount(); ++i) {
     degrees < 0 ? builder.addTriangle(first, i - 1, i) : builder.addTriangle(first, i, i - 1);
