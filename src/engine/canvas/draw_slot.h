@@ -29,6 +29,7 @@ class DrawSlot final : public Component {
   // --- What the graphic puts in ---
   void setGraphic(Graphic* graphic);
   void setMesh(const MeshBuilder& mesh);
+  // A texture of none is the one that the material has when it is drawn.
   void setMaterial(Material* material, Texture* texture);
   // Multiplies the colours of the mesh.
   void setTint(Color tint);

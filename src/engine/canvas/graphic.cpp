@@ -137,7 +137,8 @@ void Graphic::rebuild(RebuildStage stage) {
   if (!isActive()) return;
   if (std::exchange(materialDirty_, false)) {
     Material* material = materialForRendering();
-    drawSlot().setMaterial(material, mainTexture());
+    const bool isOwn = showsMaterial() && material == this->material();
+    drawSlot().setMaterial(material, isOwn ? nullptr : mainTexture());
   }
   if (std::exchange(verticesDirty_, false)) buildMesh();
 }

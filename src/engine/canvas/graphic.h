@@ -80,6 +80,8 @@ class Graphic : public Component {
  protected:
   // Builds the mesh in the object's own space, or leaves it empty. Meshes never nest.
   virtual void populate(MeshBuilder& builder);
+  // Whether the texture is that of its material, which may be exchanged there at any time.
+  virtual bool showsMaterial() const { return false; }
 
  private:
   friend class RebuildPass;

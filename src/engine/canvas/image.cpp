@@ -14,9 +14,12 @@ namespace {
 constexpr float kUsualPixelsPerUnit = 100;
 
 // The default material belongs to everybody: what it shows is nobody's picture.
+bool hasOwnMaterial(const Graphic& graphic) {
+  return graphic.material() != Graphic::defaultMaterial();
+}
+
 Texture* ownMaterialTexture(const Graphic& graphic) {
-  Material* material = graphic.material();
-  Texture* texture = material == Graphic::defaultMaterial() ? nullptr : material->mainTexture();
+  Texture* texture = hasOwnMaterial(graphic) ? graphic.material()->mainTexture() : nullptr;
   return texture ? texture : whiteTexture();
 }
 
@@ -60,6 +63,8 @@ Texture* Image::mainTexture() const {
   if (!shown) return ownMaterialTexture(*this);
   return shown->texture ? shown->texture.get() : whiteTexture();
 }
+
+bool Image::showsMaterial() const { return !overrideSprite() && hasOwnMaterial(*this); }
 
 float Image::preferredSize(int axis) const {
   const Sprite* shown = overrideSprite();
@@ -156,6 +161,8 @@ void RawImage::setNativeSize() {
 Texture* RawImage::mainTexture() const {
   return texture_ ? texture_.get() : ownMaterialTexture(*this);
 }
+
+bool RawImage::showsMaterial() const { return !texture_ && hasOwnMaterial(*this); }
 
 void RawImage::populate(MeshBuilder& builder) {
   PictureMesh{builder, pixelAdjustedRect(), uvRect_, toColor32(color())}.add();

@@ -56,6 +56,7 @@ class Image : public Graphic, public LayoutElement {
 
  protected:
   void populate(MeshBuilder& builder) override;
+  bool showsMaterial() const override;
 
  private:
   template <class T>
@@ -90,6 +91,7 @@ class RawImage : public Graphic {
 
  protected:
   void populate(MeshBuilder& builder) override;
+  bool showsMaterial() const override;
 
  private:
   Ref<Texture> texture_;

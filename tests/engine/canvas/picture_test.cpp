@@ -40,6 +40,25 @@ TEST_F(PictureTest, ClipsToTheRectangleAndNotBelowNestedCanvases) {
   EXPECT_EQ(screen.pixel(75, 50), kRedPixel);
 }
 
+// Render textures come and go in the materials of images that are long built.
+TEST_F(PictureTest, ImagesFollowTheTextureOfTheirMaterial) {
+  Screen screen(200, 100);
+  auto red = make<Texture2D>(1, 1);
+  red->setPixels({kRed});
+  red->apply();
+  auto material = make<Material>(Shader::find("UI/Default"));
+  add<Image>(canvas, "", {-50, 0})->setMaterial(material);
+  add<RawImage>(canvas, "", {50, 0})->setMaterial(material);
+  for (auto [texture, color] : {std::pair<Texture*, Color32>{nullptr, {255, 255, 255, 255}},
+                                {red, kRedPixel},
+                                {nullptr, {255, 255, 255, 255}}}) {
+    material->setMainTexture(texture);
+    frame();
+    EXPECT_EQ(screen.pixel(50, 50), color);
+    EXPECT_EQ(screen.pixel(150, 50), color);
+  }
+}
+
 TEST_F(PictureTest, ShapesMaskAndGroupsFade) {
   Screen screen(200, 100);
   frame();
