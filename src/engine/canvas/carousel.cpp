@@ -101,28 +101,27 @@ CarouselCellBase* CarouselBase::addCell() {
 
 void CarouselBase::showCells(bool all) {
   if (!std::exchange(isInitialized_, true)) initialize();
-  const int first = std::max(static_cast<int>(std::ceil(position_ - offset / interval)), 0);
-  const int last =
-      std::min(static_cast<int>(std::floor(position_ + (1 - offset) / interval)), itemCount() - 1);
+  const float step = std::max(interval, 0.01f);
+  const int first = std::max(static_cast<int>(std::ceil(position_ - offset / step)), 0);
+  const int last = static_cast<int>(std::floor(position_ + (1 - offset) / step));
   const size_t before = cells_.size();
-  while (static_cast<int>(cells_.size()) < last - first + 1) addCell();
+  while (static_cast<int>(cells_.size()) < std::min(last + 1, itemCount()) - first) addCell();
   all |= cells_.size() != before;
 
-  // While it moves, an item keeps its cell.
-  std::vector<bool> isUsed(cells_.size());
-  for (int index = first; index <= last; ++index) {
-    const size_t place = index % cells_.size();
-    CarouselCellBase& cell = *cells_[place];
-    isUsed[place] = true;
+  // While it moves, an item keeps its cell. What is shown there may change the items.
+  auto isShown = [&](int index) { return index >= first && index <= last && index < itemCount(); };
+  for (int index = first; isShown(index); ++index) {
+    CarouselCellBase& cell = *cells_[index % cells_.size()];
     const bool isNew = std::exchange(cell.index, index) != index || !cell.object().activeSelf();
     cell.object().setActive(true);
     guarded(cell, [&] {
       if (all || isNew) show(cell);
-      cell.updatePosition(offset + (static_cast<float>(index) - position_) * interval);
+      cell.updatePosition(offset + (static_cast<float>(index) - position_) * step);
     });
   }
   for (size_t i = 0; i < cells_.size(); ++i) {
-    if (!isUsed[i]) cells_[i]->object().setActive(false);
+    const int index = cells_[i]->index;
+    if (!isShown(index) || index % cells_.size() != i) cells_[i]->object().setActive(false);
   }
 }
 

@@ -11,13 +11,17 @@ using testing::IsEmpty;
 
 struct Notes {
   std::vector<std::string> lines;
+  std::function<void()> whenShown;
 };
 
 class NotingCell final : public CarouselCell<std::string, Notes> {
  public:
   static void describe(Class<NotingCell>& c) { c.name("Test.NotingCell").base<CarouselCellBase>(); }
   void initialize() override { context->lines.push_back("made"); }
-  void showItem(const std::string& item) override { context->lines.push_back(item); }
+  void showItem(const std::string& item) override {
+    context->lines.push_back(item);
+    if (context->whenShown) std::exchange(context->whenShown, nullptr)();
+  }
   void updatePosition(float position) override { place = position; }
   float place = -1;
 };
@@ -61,6 +65,15 @@ TEST_F(CarouselTest, CellsStandAroundThePosition) {
   EXPECT_THAT(gallery->take(), IsEmpty());
   gallery->refresh();
   EXPECT_THAT(gallery->take(), ElementsAre("c", "d", "e"));
+}
+
+TEST_F(CarouselTest, ItemsMayChangeWhileTheyAreShown) {
+  gallery->context.whenShown = [&] { gallery->setItems({"x"}); };
+  gallery->setItems({"a", "b", "c"});
+  EXPECT_EQ(gallery->places().size(), 1u);
+  gallery->context.whenShown = [&] { gallery->setItems({"1", "2", "3", "4", "5"}); };
+  gallery->refresh();
+  EXPECT_EQ(gallery->places(), (std::map<int, float>{{0, 0.5f}, {1, 0.7f}, {2, 0.9f}}));
 }
 
 TEST_F(CarouselTest, TheScrollerMovesAndSnaps) {
