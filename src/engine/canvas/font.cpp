@@ -64,6 +64,7 @@ void Font::updateTexture() {
 }
 
 Glyph Font::glyph(char32_t character, float pixels, int style) {
+  if (pixels <= 0) return {};
   const float drawnPixels = std::min(pixels, kLargestPixels);
   const float stretch = pixels / drawnPixels;
   const Drawn& drawn = draw(character, drawnPixels, style);

@@ -59,6 +59,7 @@ TEST_F(TextLayoutTest, WrapsTruncatesAndFits) {
       {"abcdef   g", 120, 40, plain, 2, 10, 7, 0},
       {"a\nb\n", 120, 60, plain, 3, 4, 2, 0},
       {"", 120, 60, plain, 1, 0, 0, 0},
+      {"ab", 120, 60, [](TextSettings& s) { s.fontSize = 0; }, 1, 2, 0, 0},
       // Scripts without blanks break anywhere, but never before a full stop.
       {"你好世界。", 80, 60, plain, 2, 5, 5, 0},
       // One emoji is two units, half of one is nothing to see.
