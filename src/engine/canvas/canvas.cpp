@@ -181,6 +181,14 @@ void Canvas::setSortingLayerName(const std::string& name) {
 
 namespace {
 
+// Canvases that a camera carries with it stand exactly at their plane distance: where that is the
+// same, nothing but the tree may decide.
+float distanceBetween(const Camera& camera, const Canvas& root) {
+  if (root.mode() == CanvasMode::Camera) return root.planeDistance();
+  const Transform& eye = camera.transform();
+  return glm::dot(root.transform().position() - eye.position(), eye.forward());
+}
+
 // A canvas and what decides about its place, the weightiest first.
 struct Rank {
   bool isOverlay;
@@ -192,12 +200,12 @@ struct Rank {
 
   Rank(Canvas& canvas, size_t place) : place(place), canvas(&canvas) {
     const Canvas& root = canvas.root();
-    const Camera* camera = root.camera();
+    const Camera* camera = root.eventCamera();
     isOverlay = root.isOverlay();
-    cameraDepth = camera && !isOverlay ? camera->depth : 0;
+    cameraDepth = camera ? camera->depth : 0;
     layer = canvas.sortingLayer();
     order = canvas.sortingOrder();
-    nearness = -root.planeDistance();
+    nearness = camera ? -distanceBetween(*camera, root) : 0;
   }
   auto key() const { return std::tie(isOverlay, cameraDepth, layer, order, nearness, place); }
   bool operator<(const Rank& other) const { return key() < other.key(); }
@@ -247,7 +255,7 @@ void collectCanvases(const View& view, DrawItems& items) {
     item.sortingLayer = canvas->sortingLayer();
     item.sortingOrder = canvas->sortingOrder();
     item.queue = render_queue::Transparent;
-    item.distance = view.distanceTo(root.transform().position());
+    item.distance = view.camera ? distanceBetween(*view.camera, root) : 0;
     for (const Batcher::Batch& batch : batches.batches()) {
       item.firstIndex = batch.firstIndex;
       item.indexCount = batch.indexCount;

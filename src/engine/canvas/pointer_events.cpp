@@ -123,13 +123,12 @@ void TouchInput::process() {
     events->castAll(touch.position, hits_);
     event->currentHit = hits_.empty() ? PointerHit{.screenPosition = touch.position} : hits_[0];
 
+    // The finger counts as lifted once a handler has switched this off.
     hover(finger, event, event->currentHit.object);
-    if (touch.phase == TouchPhase::Began)
-      press(finger);
-    else
-      move(finger);
-    if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) {
-      release(finger, touch.phase == TouchPhase::Cancelled);
+    if (finger.event) touch.phase == TouchPhase::Began ? press(finger) : move(finger);
+    const bool isCancelled = touch.phase == TouchPhase::Cancelled;
+    if (finger.event && (isCancelled || touch.phase == TouchPhase::Ended)) {
+      release(finger, isCancelled);
     }
   }
 }

@@ -123,6 +123,18 @@ TEST_F(PointerEventsTest, FindsTheSceneBehindTheCanvases) {
   EXPECT_NEAR(hits[0].worldPosition.z, 50, 0.01);
   EXPECT_EQ(hits[1].camera(), camera);
   EXPECT_NEAR(hits[1].worldPosition.z, 9.5, 0.01);
+
+  // Canvases in the world are hit as they are seen, wherever they are in the tree.
+  for (float distance : {30, 70}) {
+    auto* sign = add<Canvas>(nullptr, "sign");
+    sign->setMode(CanvasMode::World);
+    sign->setCamera(camera);
+    sign->transform().setPosition({0, 0, distance});
+    sign->object().add<PointerCaster>();
+    add<Image>(sign, "sign at " + std::to_string(static_cast<int>(distance)));
+  }
+  frame();
+  EXPECT_THAT(hitsAt({0, 0}), ElementsAre("sign at 30", "image", "sign at 70", "at 10", "at 20"));
 }
 
 // Of a button in a scroll view.
@@ -183,6 +195,21 @@ TEST_F(PointerEventsTest, DropsOnWhatLiesUnderTheFinger) {
   move({100, 0});
   touch(TouchPhase::Cancelled, {100, 0});
   EXPECT_THAT(take(), testing::Not(testing::Contains("place Drop")));
+}
+
+TEST_F(PointerEventsTest, HandlersMaySwitchTheTouchesOff) {
+  using enum PointerKind;
+  Image* image = add<Image>(canvas, "image");
+  auto* touches = events->object().get<TouchInput>();
+  for (PointerKind kind : {Enter, Down, Drag, Up}) {
+    auto* trigger = image->object().add<EventTrigger>();
+    trigger->add(kind)->add([&](PointerEvent*) { touches->setEnabled(false); });
+    press({0, 0});
+    lift({20, 0});
+    EXPECT_EQ(touches->event(0), nullptr);
+    destroyNow(trigger);
+    touches->setEnabled(true);
+  }
 }
 
 TEST_F(PointerEventsTest, ATriggerLeavesOtherKindsToThoseAbove) {
