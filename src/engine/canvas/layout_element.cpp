@@ -75,9 +75,11 @@ class Settling {
   void run() {
     for (int axis = 0; axis < 2; ++axis) {
       for (size_t i = parts_.size(); i-- > 0;) {
-        if (auto* element = cast<LayoutElement>(parts_[i])) {
-          call(parts_[i], [&] { element->computeInputs(axis); });
-        }
+        Component* part = parts_[i];
+        if (auto* element = cast<LayoutElement>(part))
+          call(part, [&] { element->computeInputs(axis); });
+        else if (auto* fit = cast<FitToContent>(part))  // the layout above may go by its size
+          call(part, [&] { fit->setOwnSize(axis); });
       }
       for (Component* part : parts_) {
         if (auto* fit = cast<FitToContent>(part))

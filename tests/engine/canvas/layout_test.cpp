@@ -112,6 +112,24 @@ TEST_F(LayoutTest, GridsWrapAndTextsGrow) {
   EXPECT_EQ(column->transform().rect()->size().y, 85);
 }
 
+// The outer layout leaves their size to the children, which find it themselves.
+TEST_F(LayoutTest, PlacesChildrenThatFitTheirContent) {
+  auto* column = add<ColumnLayout>(canvas, "", {0, 0}, {300, 10});
+  column->object().add<FitToContent>()->setVertical(FitMode::Preferred);
+  std::vector<Label*> texts;
+  for (const char* text : {"a", "b\nb", "c"}) {
+    texts.push_back(addLabel(column, text));
+    texts.back()->object().add<FitToContent>()->setVertical(FitMode::Preferred);
+  }
+  rebuildNow(*column->transform().rect());
+  EXPECT_EQ(placeOf(texts[2]), Vec4(0, 60, 100, 20));
+  EXPECT_EQ(column->transform().rect()->size().y, 80);
+  texts[0]->setText("a\na\na");
+  frame();
+  EXPECT_EQ(placeOf(texts[2]), Vec4(0, 100, 100, 20));
+  EXPECT_EQ(column->transform().rect()->size().y, 120);
+}
+
 TEST_F(LayoutTest, KeepsTheAspect) {
   auto* parent = add<Image>(canvas, "", {0, 0}, {400, 100});
   auto* keeper = add<KeepAspect>(parent);
