@@ -54,6 +54,7 @@ void TextInput::onSelect(PointerEvent* event) {
   Control::onSelect(event);
   if (!isInteractable()) return;
   isEdited_ = true;
+  editedSince_ = clock().unscaledTime();
   Window::showKeyboard(true);
 }
 
@@ -84,7 +85,7 @@ void TextInput::onLateUpdate() {
   }
   placeCaret();
   constexpr float kBlink = 0.5f;  // seconds
-  caret_->object().setActive(std::fmod(clock().unscaledTime(), 2 * kBlink) < kBlink);
+  caret_->object().setActive(std::fmod(clock().unscaledTime() - editedSince_, 2 * kBlink) < kBlink);
 }
 
 // Behind the last letter.

@@ -47,6 +47,7 @@ class TextInput : public Control {
   Ref<Label> label_;
   Ref<Image> caret_;  // made when it is needed
   bool isEdited_ = false;
+  float editedSince_ = 0;
 };
 
 }  // namespace engine

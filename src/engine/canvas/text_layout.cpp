@@ -68,7 +68,7 @@ int TextLayout::findBestFit(float width, const TextSettings& settings) {
     return !tearsWord_ &&
            (!settings.truncate || rows_.back().bottom() <= settings.extents.y + kTolerance);
   };
-  int fitting = settings.minSize, tooLarge = std::max(settings.minSize, settings.maxSize);
+  int fitting = std::max(settings.minSize, 1), tooLarge = std::max(fitting, settings.maxSize);
   if (fitsAt(tooLarge)) return tooLarge;
   while (fitting + 1 < tooLarge) {
     const int middle = (fitting + tooLarge) / 2;

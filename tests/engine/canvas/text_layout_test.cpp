@@ -53,6 +53,7 @@ TEST_F(TextLayoutTest, WrapsTruncatesAndFits) {
       {"abcdef", 80, 40, plain, 2, 6, 6, 0},
       {"abcdef", 80, 40, bestFit, 1, 6, 6, 13},
       {"abcdef", 30, 40, bestFit, 2, 6, 6, 10},
+      {"ab", 0, 40, [](TextSettings& s) { s.bestFit = true, s.minSize = 0; }, 2, 2, 2, 1},
       // A no-break space holds words together; blanks at the end of a line may stand out.
       {"ab cd\u00a0ef", 120, 40, plain, 2, 8, 6, 0},
       {"ab cd\u00a0e", 100, 40, plain, 2, 7, 5, 0},
