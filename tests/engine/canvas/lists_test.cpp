@@ -359,5 +359,40 @@ TEST_F(LoopListTest, RowsMayStandInAGrid) {
   EXPECT_EQ(rows().back(), "100");
 }
 
+// As in a chat: each row is as high as its text.
+TEST_F(LoopListTest, RowsMayFitTheirContent) {
+  struct Message final : RowProvider {
+    static void describe(Class<Message>& c) { c.name("Test.Message").base<RowProvider>(); }
+    void provide(Transform* row, int index) override {
+      std::string text = std::to_string(index);
+      for (int i = 0; i < index % 3; ++i) text += "\nx";
+      row->object().get<Label>()->setText(text);
+    }
+  };
+  list->provider = make<Message>();
+  Label* row = addLabel(canvas, "message");
+  row->object().add<FitToContent>()->setVertical(FitMode::Preferred);
+  row->object().setActive(false);
+  list->source.rowTemplate = &row->object();
+  list->totalCount = 100;
+  list->refillFromEnd();
+  for (int i = 0; i < 300; ++i) {
+    const Transform& content = *list->content;
+    float height = 0;
+    for (int r = 0; r < content.childCount(); ++r) {
+      const int lines = (list->firstShown + r) % 3 + 1;
+      ASSERT_EQ(content.child(r)->rect()->size().y, 20 * lines);
+      height += 20 * static_cast<float>(lines);
+    }
+    ASSERT_EQ(list->content->size().y, height);
+    ASSERT_GE(height, 350);
+    ASSERT_LT(height, 350 + 200);
+    scroll(-13);
+  }
+  clock.step(0.02, 100);
+  EXPECT_EQ(list->firstShown, 0);
+  EXPECT_NEAR(top(), 0, 0.01);
+}
+
 }  // namespace
 }  // namespace engine
