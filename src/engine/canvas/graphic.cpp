@@ -38,11 +38,12 @@ void Graphic::setMaterial(Material* material) {
 
 Material* Graphic::materialForRendering() const {
   Material* material = this->material();
-  for (Component* component : object().components()) {
-    if (!component || !component->isActive()) continue;
-    if (auto* modifier = cast<MaterialModifier>(component)) {
-      material = modifier->modifyMaterial(material);
-    }
+  // A modifier may add others.
+  const auto& components = object().components();
+  for (size_t i = 0; i < components.size(); ++i) {
+    auto* modifier = cast<MaterialModifier>(components[i]);
+    if (!modifier || !components[i]->isActive()) continue;
+    guarded(components[i], [&] { material = modifier->modifyMaterial(material); });
   }
   return material;
 }

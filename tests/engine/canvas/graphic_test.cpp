@@ -29,6 +29,7 @@ class NotingModifier : public MeshModifier, public MaterialModifier {
   }
   Material* modifyMaterial(Material* base) override {
     heard->add(label + " material");
+    if (label == "broken") throw std::runtime_error("no material");
     return replacement ? replacement.get() : base;
   }
   std::string label;
@@ -146,6 +147,14 @@ TEST_F(GraphicTest, ModifiersTakeTheirTurnInOrder) {
   EXPECT_THAT(record.take(), ElementsAre("A material", "C material"));
   EXPECT_EQ(image->drawSlot().material(), c->replacement);
   EXPECT_EQ(image->material(), Graphic::defaultMaterial());
+
+  // One that fails doesn't keep the others from being drawn.
+  addModifier(image, "broken");
+  image->markMaterialDirty();
+  frame();
+  log.expect("no material");
+  EXPECT_THAT(record.take(), testing::Contains("broken 6"));
+  EXPECT_EQ(image->drawSlot().material(), c->replacement);
 }
 
 TEST_F(GraphicTest, ImagesWithoutSpriteShowTheirMaterialsTexture) {
