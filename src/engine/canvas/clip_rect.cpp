@@ -87,13 +87,13 @@ void ShapeMask::describe(Class<ShapeMask>& c) {
 bool isInsideMasks(const Transform& place, Vec2 screenPoint, const Camera* camera) {
   const Transform* t = &place;
   while (!t->object().get<Canvas>() && (t = t->parent())) {
-    for (Component* component : t->object().components()) {
-      if (!component || !component->isActive()) continue;
-      auto* clip = cast<ClipRect>(component);
-      if (clip && !clip->contains(screenPoint, camera)) return false;
-      if (cast<ShapeMask>(component) && !containsScreenPoint(*t->rect(), screenPoint, camera)) {
-        return false;
-      }
+    const auto* clip = t->object().get<ClipRect>();
+    if (clip && clip->isActive() && !clip->contains(screenPoint, camera)) return false;
+    // Without a graphic, a mask has no shape.
+    const auto* mask = t->object().get<ShapeMask>();
+    const auto* slot = mask && mask->isActive() ? t->object().get<DrawSlot>() : nullptr;
+    if (slot && slot->graphic() && !containsScreenPoint(*t->rect(), screenPoint, camera)) {
+      return false;
     }
   }
   return true;

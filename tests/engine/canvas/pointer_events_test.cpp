@@ -93,6 +93,13 @@ TEST_F(PointerEventsTest, FindsTheFrontMostFirst) {
   add<Image>(clip, "clipped");
   EXPECT_THAT(hitsAt({20, 0}), ElementsAre("clipped", "lower", "main"));
   EXPECT_THAT(hitsAt({30, 0}), ElementsAre("lower", "main"));
+  Image* shape = add<Image>(dialog, "shape", {0, 0}, {50, 50});
+  shape->object().add<ShapeMask>();
+  Image* masked = add<Image>(shape, "masked");
+  EXPECT_THAT(hitsAt({30, 0}), ElementsAre("lower", "main"));
+  shape->setEnabled(false);
+  EXPECT_THAT(hitsAt({30, 0}), ElementsAre("masked", "lower", "main"));
+  masked->setEnabled(false);
 
   dialog->object().add<PointerCaster>()->setEnabled(false);
   EXPECT_THAT(hitsAt({0, 0}), ElementsAre("main"));
