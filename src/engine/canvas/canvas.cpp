@@ -67,7 +67,7 @@ const Canvas& Canvas::root() const {
 
 bool Canvas::isOverlay() const {
   const Canvas& root = this->root();
-  return root.mode_ == CanvasMode::Overlay || (root.mode_ == CanvasMode::Camera && !root.camera_);
+  return root.mode_ != CanvasMode::World && (root.mode_ != CanvasMode::Camera || !root.camera_);
 }
 
 Camera* Canvas::eventCamera() const {

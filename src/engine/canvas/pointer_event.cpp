@@ -20,6 +20,7 @@ constexpr Handler handlers[] = {&PointerHandler::onPointerEnter,   &PointerHandl
 
 // None when the component doesn't take events of that kind now.
 PointerHandler* handlerOf(Component* component, PointerKind kind) {
+  if (static_cast<size_t>(kind) >= std::size(handlers)) return nullptr;  // from a script
   const uint32_t bit = 1u << static_cast<int>(kind);
   if (!component || !component->isActive() || !(component->classInfo().interfaceHooks() & bit)) {
     return nullptr;
@@ -39,13 +40,13 @@ bool hasHandler(const SceneObject& object, PointerKind kind) {
 bool execute(SceneObject* object, PointerKind kind, PointerEvent* event) {
   if (!object) return false;
   bool found = false;
-  const Handler handle = handlers[static_cast<int>(kind)];
   // A handler may add and remove components.
   const auto components = object->components();
   for (Component* component : components) {
     PointerHandler* handler = handlerOf(component, kind);
     if (!handler) continue;
     found = true;
+    const Handler handle = handlers[static_cast<int>(kind)];
     guarded(*component, [&] { (handler->*handle)(event); });
   }
   return found;

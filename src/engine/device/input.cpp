@@ -36,6 +36,12 @@ struct State {
   std::string text, waitingText;
 } state;
 
+// Scripts may ask for a key that doesn't exist.
+bool holds(uint32_t keys, Key key) {
+  auto bit = static_cast<uint32_t>(key);
+  return bit < 32 && keys >> bit & 1;
+}
+
 // Its next phase: one change in a frame, but all movements at once.
 void showFinger(Finger& finger) {
   Touch& touch = finger.touch;
@@ -112,8 +118,8 @@ bool Input::mouseHeld() {
 }
 bool Input::mouseUp() { return firstFingerIs({TouchPhase::Ended, TouchPhase::Cancelled}); }
 
-bool Input::keyDown(Key key) { return state.keysDown >> static_cast<int>(key) & 1; }
-bool Input::keyUp(Key key) { return state.keysUp >> static_cast<int>(key) & 1; }
+bool Input::keyDown(Key key) { return holds(state.keysDown, key); }
+bool Input::keyUp(Key key) { return holds(state.keysUp, key); }
 
 const std::string& Input::writtenText() { return state.text; }
 

@@ -92,6 +92,7 @@ void RectTransform::setOffsetMax(Vec2 offset) {
 
 void RectTransform::setSize(Vec2 size) { setSizeDelta(size - anchoredSize()); }
 void RectTransform::setSize(int axis, float size) {
+  if (axis != 0 && axis != 1) throw std::out_of_range("a rectangle has no such axis");
   Vec2 delta = sizeDelta_;
   delta[axis] = size - anchoredSize()[axis];
   setSizeDelta(delta);

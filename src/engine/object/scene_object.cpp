@@ -137,7 +137,12 @@ void nameLayer(int layer, std::string name) { layerNames().at(layer) = std::move
 
 namespace {
 
+// A class that a script names; a misspelt one is none.
 using Kind = const ClassInfo*;
+const ClassInfo& existing(Kind kind) {
+  if (!kind) throw WrongValue("there is no such class");
+  return *kind;
+}
 
 Search searchOf(bool inactiveToo) { return inactiveToo ? Search::InactiveToo : Search::ActiveOnly; }
 
@@ -156,19 +161,20 @@ void SceneObject::describe(Class<SceneObject>& c) {
   c.property<&SceneObject::scene>("scene");
   c.method<&SceneObject::setActive>("setActive");
   c.method<&SceneObject::surviveSceneChanges>("surviveSceneChanges");
-  c.method<[](SceneObject& self, Kind kind) { return self.add(*kind); }>("add");
-  c.method<[](SceneObject& self, Kind kind) { return self.get(*kind); }>("get");
-  c.method<[](SceneObject& self, Kind kind) { return references(self.getAll(*kind)); }>("getAll");
+  c.method<[](SceneObject& self, Kind kind) { return self.add(existing(kind)); }>("add");
+  c.method<[](SceneObject& self, Kind kind) { return self.get(existing(kind)); }>("get");
+  c.method<[](SceneObject& self, Kind kind) { return references(self.getAll(existing(kind))); }>(
+      "getAll");
   c.method<[](SceneObject& self, Kind kind, bool inactiveToo) {
-     return self.getBelow(*kind, searchOf(inactiveToo));
+     return self.getBelow(existing(kind), searchOf(inactiveToo));
    }>("getBelow")
       .defaults({false});
   c.method<[](SceneObject& self, Kind kind, bool inactiveToo) {
-     return references(self.getAllBelow(*kind, searchOf(inactiveToo)));
+     return references(self.getAllBelow(existing(kind), searchOf(inactiveToo)));
    }>("getAllBelow")
       .defaults({false});
   c.method<[](SceneObject& self, Kind kind, bool inactiveToo, bool withSelf) {
-     return self.getAbove(*kind, searchOf(inactiveToo), withSelf);
+     return self.getAbove(existing(kind), searchOf(inactiveToo), withSelf);
    }>("getAbove")
       .defaults({false, true});
   c.method<[](SceneObject& self, const std::string& method, const std::string& text) {
@@ -182,7 +188,7 @@ void SceneObject::describe(Class<SceneObject>& c) {
       .defaults({"", nullptr});
   c.function<[](const std::string& path) { return findObject(path); }>("find");
   c.function<[](Kind kind, bool inactiveToo) {
-     return references(findComponents(*kind, searchOf(inactiveToo)));
+     return references(findComponents(existing(kind), searchOf(inactiveToo)));
    }>("findComponents")
       .defaults({false});
   c.function<[](Object* object) { destroy(object); }>("destroy");

@@ -147,8 +147,11 @@ void Description<Ray>::apply(Class<Ray>& c) {
 
 void Description<DateTime>::apply(Class<DateTime>& c) {
   using Seconds = std::chrono::duration<double>;
+  static constexpr double longest = 4e11;
+  // Longer than all dates, and no number at all, lead to a date out of range.
   static constexpr auto ticks = [](double seconds) {
-    return std::chrono::duration_cast<Ticks>(Seconds(seconds));
+    return std::chrono::duration_cast<Ticks>(
+        Seconds(std::max(-longest, std::min(longest, seconds))));
   };
   c.name("DateTime");
   c.constructor<>();

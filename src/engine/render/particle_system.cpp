@@ -189,7 +189,7 @@ void ParticleSystem::setTriggerAction(ParticleTrigger kind, TriggerAction action
 }
 
 const std::vector<Particle>& ParticleSystem::triggered(ParticleTrigger kind) const {
-  return triggered_[static_cast<int>(kind)];
+  return triggered_.at(static_cast<size_t>(kind));
 }
 
 void ParticleSystem::raiseTrigger(ParticleTrigger kind, std::vector<Particle> particles) {

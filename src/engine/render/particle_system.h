@@ -142,7 +142,7 @@ class ParticleSystem final : public Component {
   float unborn_ = 0;  // parts of particles that the rates have made
   Vec3 lastPosition_{0};
   std::vector<Particle> particles_;
-  std::vector<Particle> triggered_[4];
+  std::array<std::vector<Particle>, 4> triggered_;
   Random random_{0};
 };
 

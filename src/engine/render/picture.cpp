@@ -105,7 +105,7 @@ bool readJpeg(ByteView file, Picture& picture) {
 }  // namespace
 
 int Picture::bytesPerPixel(PixelFormat format) {
-  return format == PixelFormat::Argb32 ? 4 : format == PixelFormat::Rgb24 ? 3 : 1;
+  return format == PixelFormat::Rgb24 ? 3 : format == PixelFormat::Alpha8 ? 1 : 4;
 }
 
 std::optional<Picture> decodePicture(ByteView file) {

@@ -12,6 +12,7 @@ namespace engine {
 namespace {
 
 constexpr double longestSilence = 60;
+constexpr float longestWait = 3600;
 
 // Those that wait for an answer, in the order in which they were sent.
 std::vector<WebRequest*>& running() {
@@ -117,6 +118,7 @@ void WebRequest::abort() {
 
 bool WebRequest::waitBlocking(float limit) {
   if (!transfer_) send();
+  limit = std::max(0.f, std::min(longestWait, limit));
   auto until = std::chrono::steady_clock::now() +
                std::chrono::milliseconds(static_cast<int64_t>(limit * 1000));
   while (!isDone()) {

@@ -46,6 +46,19 @@ TEST_F(KernelFromScripts, BuildsAndMovesScenes) {
   EXPECT_EQ(text("desk, SceneObject.find('Copy').name"), "null Copy");
 }
 
+TEST_F(KernelFromScripts, MistakesEndInTheScript) {
+  run("o = SceneObject.create('Card')");
+  for (std::string mistake :
+       {"o:get(Missing)", "o:add(Missing)", "o:getAllBelow(Missing)",
+        "SceneObject.findComponents(Missing)", "o:add(ParticleSystem):triggered(9)",
+        "SceneObject.create():add(Canvas).transform:setSize(2, 5)", "DateTime.utcNow() - -1e300"}) {
+    EXPECT_EQ(text("(pcall(function() return " + mistake + " end))"), "false") << mistake;
+    log.expect("Exception: ");
+  }
+  EXPECT_EQ(text("Input.keyDown(-1), #Texture2D(2, 1, 9).pixels"), "false 2");
+  run("SceneObject.create():add(Canvas).mode = 9");
+}
+
 // Whatever is described can be bound.
 TEST_F(ScriptTest, EveryClassHasItsTables) {
   lua_State* L = script::interpreter->main;
