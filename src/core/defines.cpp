@@ -39,12 +39,9 @@ void SomeClassDefine::describe(Class<SomeClassDefine>& c) {
   c.method<&SomeClassDefine::GetClassType>("GetClassType");
 }
 
-// Scripts can't write it.
-static int32_t maxVoiceRecordDuration() { return Constants::MaxVoiceRecordDuration; }
-
 void Constants::describe(Class<Constants>& c) {
   c.name("Constants");
-  c.property<&maxVoiceRecordDuration>("MaxVoiceRecordDuration");
+  c.field<&Constants::MaxVoiceRecordDuration>("MaxVoiceRecordDuration");
 }
 
 }  // namespace kvrn

@@ -7,18 +7,14 @@ float CPos::Magnitude() const {
   return std::sqrt(static_cast<float>(static_cast<int32_t>(sum)));
 }
 
-// Scripts can't write them.
-static CPos inValidPos() { return CPos::InValidPos; }
-static CPos zero() { return CPos::Zero; }
-
 void CPos::describe(Class<CPos>& c) {
   c.name("Kvrn.Engine.CPos");
   c.constructor<>();
   c.constructor<int32_t, int32_t>();
   c.field<&CPos::x>("x");
   c.field<&CPos::y>("y");
-  c.property<&inValidPos>("InValidPos");
-  c.property<&zero>("Zero");
+  c.field<&CPos::InValidPos>("InValidPos");
+  c.field<&CPos::Zero>("Zero");
   c.property<&CPos::Magnitude>("Magnitude");
   c.method<&CPos::Distance>("Distance");
   c.method<&CPos::GetHashCode>("GetHashCode");
