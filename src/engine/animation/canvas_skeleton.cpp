@@ -1,24 +1,6 @@
 #include "engine/animation/canvas_skeleton.h"
 
-#include "engine/base/log.h"
-#include "engine/frame/clock.h"
-#include "engine/frame/frame.h"
-#include "engine/object/hook_list.h"
-
 namespace engine {
-
-namespace {
-
-HookList skeletons;
-
-const FrameStep stepSkeletons(Phase::Skeletons, [] {
-  const float seconds = clock().frameTime();
-  skeletons.run([&](Component& skeleton) {
-    guarded(skeleton, [&] { static_cast<CanvasSkeleton&>(skeleton).advance(seconds); });
-  });
-});
-
-}  // namespace
 
 void CanvasSkeleton::setData(SkeletonData* data) {
   player_.setData(data);
@@ -27,11 +9,11 @@ void CanvasSkeleton::setData(SkeletonData* data) {
 
 void CanvasSkeleton::onEnabled() {
   Graphic::onEnabled();
-  skeletons.add(*this);
+  joinFrames(*this);
 }
 
 void CanvasSkeleton::onDisabled() {
-  skeletons.remove(*this);
+  leaveFrames(*this);
   Graphic::onDisabled();
 }
 

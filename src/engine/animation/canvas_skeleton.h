@@ -6,7 +6,7 @@
 
 namespace engine {
 
-class CanvasSkeleton final : public Graphic {
+class CanvasSkeleton final : public Graphic, public SkeletonUser {
  public:
   static void describe(Class<CanvasSkeleton>& c);
 
@@ -27,8 +27,7 @@ class CanvasSkeleton final : public Graphic {
   Skeleton* skeleton() const { return player_.skeleton(); }
   SkeletonTracks* tracks() const { return player_.tracks(); }
 
-  // Goes on by that much at once, unless it is frozen. Each frame does it while it is active.
-  void advance(float seconds);
+  void advance(float seconds) override;  // unless it is frozen
 
   // That of the atlas.
   Texture* mainTexture() const override;

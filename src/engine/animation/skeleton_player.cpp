@@ -1,8 +1,27 @@
 #include "engine/animation/skeleton_player.h"
 
 #include "engine/base/log.h"
+#include "engine/frame/clock.h"
+#include "engine/frame/frame.h"
+#include "engine/object/hook_list.h"
 
 namespace engine {
+
+namespace {
+
+HookList users;
+
+const FrameStep moveSkeletons(Phase::Skeletons, [] {
+  const float seconds = clock().frameTime();
+  users.run([&](Component& user) {
+    guarded(user, [&] { dynamic_cast<SkeletonUser&>(user).advance(seconds); });
+  });
+});
+
+}  // namespace
+
+void SkeletonUser::joinFrames(Component& user) { users.add(user); }
+void SkeletonUser::leaveFrames(Component& user) { users.remove(user); }
 
 void SkeletonPlayer::setData(SkeletonData* data) {
   data_ = data;

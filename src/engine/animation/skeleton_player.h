@@ -2,8 +2,22 @@
 #pragma once
 
 #include "engine/animation/skeleton_tracks.h"
+#include "engine/object/component.h"
 
 namespace engine {
+
+// A component whose skeleton goes on with each frame; all of them do in the order of their
+// creation.
+class SkeletonUser {
+ public:
+  virtual void advance(float seconds) = 0;
+
+ protected:
+  ~SkeletonUser() = default;
+  // When the component becomes active, and when it ceases to be.
+  static void joinFrames(Component& user);
+  static void leaveFrames(Component& user);
+};
 
 // Skeleton and tracks exist as soon as there is data, also on inactive objects.
 class SkeletonPlayer {

@@ -2,27 +2,11 @@
 
 #include "engine/animation/state_machine.h"
 #include "engine/base/log.h"
-#include "engine/frame/clock.h"
-#include "engine/frame/frame.h"
-#include "engine/object/hook_list.h"
 
 namespace engine {
 
-namespace {
-
-HookList skeletons;
-
-const FrameStep stepSkeletons(Phase::Skeletons, [] {
-  const float seconds = clock().frameTime();
-  skeletons.run([&](Component& skeleton) {
-    guarded(skeleton, [&] { static_cast<SkeletonRenderer&>(skeleton).advance(seconds); });
-  });
-});
-
-}  // namespace
-
-void SkeletonRenderer::onEnabled() { skeletons.add(*this); }
-void SkeletonRenderer::onDisabled() { skeletons.remove(*this); }
+void SkeletonRenderer::onEnabled() { joinFrames(*this); }
+void SkeletonRenderer::onDisabled() { leaveFrames(*this); }
 
 void SkeletonRenderer::replaceMaterial(Material* source, Material* replacement) {
   if (!source) return;

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-class SkeletonRenderer : public Component {
+class SkeletonRenderer : public Component, public SkeletonUser {
  public:
   static void describe(Class<SkeletonRenderer>& c);
 
@@ -20,9 +20,6 @@ class SkeletonRenderer : public Component {
   void replaceMaterial(Material* source, Material* replacement);
 
   Event<> meshRebuilt;  // after each step
-
-  // Goes on by that much at once. Each frame does it while the component is active.
-  virtual void advance(float seconds) = 0;
 
   void onEnabled() override;
   void onDisabled() override;

@@ -214,5 +214,25 @@ TEST_F(SkeletonTest, FollowsAStateMachine) {
   EXPECT_EQ(arm->skeleton()->bones[1].rotation, 22.5);
 }
 
+TEST_F(SkeletonTest, GoOnInTheOrderOfTheirCreation) {
+  for (bool canvasFirst : {true, false}) {
+    SCOPED_TRACE(canvasFirst);
+    TrackEntry* flat = nullptr;
+    auto addFlat = [&] {
+      auto* onCanvas = SceneObject::create()->add<CanvasSkeleton>();
+      onCanvas->setData(arm());
+      flat = onCanvas->tracks()->set(0, "enter", false);
+    };
+    if (canvasFirst) addFlat();
+    WorldSkeleton* solid = skeleton(arm());
+    if (!canvasFirst) addFlat();
+    float seen = -1;
+    solid->meshRebuilt.add([&] { seen = flat->time(); });
+    clock.step(0.1);
+    EXPECT_FLOAT_EQ(seen, canvasFirst ? 0.1f : 0.f);
+    solid->meshRebuilt.clear();
+  }
+}
+
 }  // namespace
 }  // namespace engine

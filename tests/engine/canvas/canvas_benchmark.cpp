@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/canvas/box_face.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/draw_list.h"
 #include "engine/canvas/image.h"
@@ -9,13 +10,6 @@
 
 namespace engine {
 namespace {
-
-class BoxFace final : public FontFace {
- public:
-  FontMetrics metrics() const override { return {}; }
-  std::optional<float> advance(char32_t, int) override { return 0.5f; }
-  Picture draw(char32_t, float, int) override { return {0, 0, 1, 1, Bytes{255}}; }
-};
 
 // A thousand rows, each a picture with a text of ten letters.
 class Screenful {

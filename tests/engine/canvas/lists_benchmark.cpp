@@ -1,6 +1,7 @@
 // A frame in which a list of that many rows scrolls by a fifth of a row.
 #include <benchmark/benchmark.h>
 
+#include "engine/canvas/box_face.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
@@ -12,13 +13,6 @@
 
 namespace engine {
 namespace {
-
-class BoxFace final : public FontFace {
- public:
-  FontMetrics metrics() const override { return {}; }
-  std::optional<float> advance(char32_t, int) override { return 0.5f; }
-  Picture draw(char32_t, float, int) override { return {0, 0, 1, 1, Bytes{255}}; }
-};
 
 void write(Transform* row, int index) {
   row->object().getBelow<Label>()->setText("Row " + std::to_string(index));
