@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "core/lua_library.h"
+#include "core/script/lua_library.h"
 #include "engine/base/files.h"
 #include "engine/base/zip.h"
 #include "engine/content/packer.h"

@@ -1,6 +1,6 @@
 #include "core/coroutine_starter.h"
 
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace kvrn {
 

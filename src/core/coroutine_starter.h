@@ -1,7 +1,7 @@
 // The component that runs the routines of code that has no component of its own.
 #pragma once
 
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 
 namespace kvrn {
 

@@ -1,7 +1,7 @@
 // Names for what scripts and code speak of: layers, types, limits.
 #pragma once
 
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace kvrn {
 

@@ -1,6 +1,6 @@
 #include "core/logger.h"
 
-#include "core/utilities.h"
+#include "core/util/utilities.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 

@@ -1,7 +1,7 @@
 // The camera of the 3D scene.
 #pragma once
 
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace kvrn {
 

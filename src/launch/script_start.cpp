@@ -1,6 +1,6 @@
 #include "launch/script_start.h"
 
-#include "core/lua_host_manager.h"
+#include "core/script/lua_host_manager.h"
 #include "engine/base/folders.h"
 #include "engine/content/bundle.h"
 #include "engine/content/plain_assets.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/animation/director.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace kvrn {
 

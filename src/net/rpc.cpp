@@ -1,7 +1,7 @@
 #include "net/rpc.h"
 
 #include "core/logger.h"
-#include "core/lua_library.h"
+#include "core/script/lua_library.h"
 
 namespace kvrn {
 

@@ -5,7 +5,7 @@
 #include "engine/base/folders.h"
 #include "engine/device/device.h"
 #include "engine/device/java_stand_in.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "platform/copy_service.h"
 #include "platform/value_store.h"
 

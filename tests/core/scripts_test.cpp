@@ -1,13 +1,13 @@
 // What scripts do with the core: each line is one that a script may write.
 #include <gtest/gtest.h>
 
+#include "core/app/game_main.h"
 #include "core/bug_log_recorder.h"
-#include "core/game_main.h"
 #include "core/logger.h"
-#include "core/lua_host_manager.h"
 #include "core/quality_manager.h"
+#include "core/script/lua_host_manager.h"
 #include "core/tick_mgr.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "engine/script/script_env.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"

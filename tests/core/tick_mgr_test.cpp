@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "core/game_main.h"
-#include "engine/object/scene_object.h"
+#include "core/app/game_main.h"
+#include "engine/scene/scene_object.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 

@@ -5,7 +5,7 @@
 #include "engine/animation/state_machine.h"
 #include "engine/content/bundle.h"
 #include "engine/content/packer.h"
-#include "engine/object/life_cycle.h"
+#include "engine/scene/life_cycle.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 

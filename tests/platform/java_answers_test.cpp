@@ -6,7 +6,7 @@
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/device/device.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "platform/copy_service.h"
 #include "support/captured_log.h"
 #include "support/phone_record.h"

@@ -4,10 +4,10 @@
 
 #include "engine/base/files.h"
 #include "engine/base/text.h"
-#include "engine/object/life_cycle.h"
 #include "engine/render/capture.h"
 #include "engine/render/gpu_draw.h"
 #include "engine/render/window.h"
+#include "engine/scene/life_cycle.h"
 
 using namespace engine;
 

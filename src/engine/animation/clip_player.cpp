@@ -3,7 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
-#include "engine/object/hook_list.h"
+#include "engine/scene/hook_list.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 
 #include "engine/animation/animated_value.h"
 #include "engine/animation/clip.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

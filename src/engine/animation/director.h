@@ -5,7 +5,7 @@
 
 #include "engine/animation/timeline.h"
 #include "engine/base/event.h"
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

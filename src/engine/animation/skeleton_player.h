@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/animation/skeleton_tracks.h"
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

@@ -3,8 +3,8 @@
 #include "engine/base/log.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
-#include "engine/object/hook_list.h"
-#include "engine/object/life_cycle.h"
+#include "engine/scene/hook_list.h"
+#include "engine/scene/life_cycle.h"
 
 namespace engine {
 

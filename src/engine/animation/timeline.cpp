@@ -1,7 +1,7 @@
 #include "engine/animation/timeline.h"
 
 #include "engine/animation/director.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

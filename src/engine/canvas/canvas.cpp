@@ -5,9 +5,9 @@
 #include "engine/canvas/draw_list.h"
 #include "engine/canvas/graphic.h"
 #include "engine/device/device.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
 #include "engine/render/sorting_layer.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "engine/base/geometry.h"
-#include "engine/object/component.h"
-#include "engine/object/transform.h"
 #include "engine/render/sorting_layer.h"
+#include "engine/scene/component.h"
+#include "engine/scene/transform.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #include "engine/canvas/canvas_fit.h"
 
 #include "engine/canvas/canvas.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

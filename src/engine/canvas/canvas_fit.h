@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/base/vectors.h"
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #include "engine/canvas/child_layout.h"
 
 #include "engine/base/scalars.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

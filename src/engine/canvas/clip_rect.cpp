@@ -3,7 +3,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/screen_space.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/base/geometry.h"
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

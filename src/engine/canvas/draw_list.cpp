@@ -6,7 +6,7 @@
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/graphic.h"
 #include "engine/frame/clock.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -6,8 +6,8 @@
 
 #include "engine/base/geometry.h"
 #include "engine/canvas/mesh_builder.h"
-#include "engine/object/component.h"
 #include "engine/render/draw_item.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/base/scalars.h"
 #include "engine/canvas/canvas.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

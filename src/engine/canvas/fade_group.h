@@ -1,7 +1,7 @@
 // Fades and blocks everything below an object together.
 #pragma once
 
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

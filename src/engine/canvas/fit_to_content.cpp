@@ -1,6 +1,6 @@
 #include "engine/canvas/fit_to_content.h"
 
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

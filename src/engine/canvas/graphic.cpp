@@ -7,9 +7,9 @@
 #include "engine/canvas/layout_element.h"
 #include "engine/canvas/mesh_modifier.h"
 #include "engine/canvas/rebuild_pass.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/material.h"
 #include "engine/render/texture.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

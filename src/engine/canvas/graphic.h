@@ -6,7 +6,7 @@
 #include "engine/base/geometry.h"
 #include "engine/canvas/draw_slot.h"
 #include "engine/canvas/mesh_builder.h"
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

@@ -2,9 +2,9 @@
 
 #include "engine/base/scalars.h"
 #include "engine/canvas/picture_mesh.h"
-#include "engine/object/transform.h"
 #include "engine/render/material.h"
 #include "engine/render/sprite.h"
+#include "engine/scene/transform.h"
 
 namespace engine {
 

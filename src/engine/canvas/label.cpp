@@ -3,8 +3,8 @@
 #include "engine/base/text.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/display_order.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/material.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/canvas/child_layout.h"
 #include "engine/canvas/fit_to_content.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -1,8 +1,8 @@
 // What the things on a canvas say about the size they would like to have, and how layouts settle.
 #pragma once
 
-#include "engine/object/component.h"
-#include "engine/object/transform.h"
+#include "engine/scene/component.h"
+#include "engine/scene/transform.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #include "engine/canvas/mesh_modifier.h"
 
 #include "engine/canvas/graphic.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

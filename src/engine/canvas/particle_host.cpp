@@ -1,8 +1,8 @@
 #include "engine/canvas/particle_host.h"
 
 #include "engine/canvas/canvas.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/effect_renderers.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -1,8 +1,8 @@
 // What a finger does to the objects under it, and how components hear of it.
 #pragma once
 
-#include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

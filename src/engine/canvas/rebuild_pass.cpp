@@ -7,7 +7,7 @@
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/layout_element.h"
 #include "engine/frame/frame.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

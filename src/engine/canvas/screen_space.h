@@ -2,7 +2,7 @@
 // the world is a pixel.
 #pragma once
 
-#include "engine/object/transform.h"
+#include "engine/scene/transform.h"
 
 namespace engine {
 

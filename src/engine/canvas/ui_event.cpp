@@ -1,6 +1,6 @@
 #include "engine/canvas/ui_event.h"
 
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -8,7 +8,7 @@
 #include "engine/content/content_reader.h"
 #include "engine/content/loads.h"
 #include "engine/object/asset.h"
-#include "engine/object/scene.h"
+#include "engine/scene/scene.h"
 
 namespace engine {
 

@@ -11,7 +11,7 @@
 #pragma once
 
 #include "engine/object/described_json.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -9,7 +9,7 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/frame/frame.h"
-#include "engine/object/life_cycle.h"
+#include "engine/scene/life_cycle.h"
 #include "engine/sound/sound_device.h"
 
 namespace engine {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

@@ -8,7 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/base/settings.h"
 #include "engine/frame/clock.h"
-#include "engine/object/life_cycle.h"
+#include "engine/scene/life_cycle.h"
 
 namespace engine {
 

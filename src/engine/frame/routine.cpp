@@ -4,8 +4,8 @@
 #include "engine/frame/dispatcher.h"
 #include "engine/frame/failure.h"
 #include "engine/frame/frame.h"
-#include "engine/object/life_cycle.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/life_cycle.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

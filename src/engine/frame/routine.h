@@ -27,8 +27,8 @@
 #include <exception>
 #include <memory>
 
-#include "engine/object/component.h"
 #include "engine/object/waitable.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

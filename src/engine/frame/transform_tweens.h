@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/frame/tween.h"
-#include "engine/object/transform.h"
+#include "engine/scene/transform.h"
 
 namespace engine {
 

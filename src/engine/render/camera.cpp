@@ -4,7 +4,7 @@
 
 #include "engine/base/log.h"
 #include "engine/device/device.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -3,9 +3,9 @@
 
 #include "engine/base/event.h"
 #include "engine/base/geometry.h"
-#include "engine/object/component.h"
 #include "engine/render/draw_item.h"
 #include "engine/render/target_texture.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

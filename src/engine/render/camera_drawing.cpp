@@ -2,10 +2,10 @@
 #include "engine/base/log.h"
 #include "engine/device/device.h"
 #include "engine/frame/frame.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/gpu_draw.h"
 #include "engine/render/renderer.h"
 #include "engine/render/screen_effect.h"
+#include "engine/scene/scene_object.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "engine/base/geometry.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/mesh.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

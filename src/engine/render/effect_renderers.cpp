@@ -1,8 +1,8 @@
 #include "engine/render/effect_renderers.h"
 
 #include "engine/frame/clock.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/particle_system.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #include "engine/render/renderer.h"
 
 #include "engine/base/log.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 

@@ -3,9 +3,9 @@
 
 #include <vector>
 
-#include "engine/object/component.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

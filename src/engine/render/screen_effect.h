@@ -2,9 +2,9 @@
 #pragma once
 
 #include "engine/base/event.h"
-#include "engine/object/component.h"
 #include "engine/render/material.h"
 #include "engine/render/target_texture.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

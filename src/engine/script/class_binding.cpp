@@ -1,6 +1,6 @@
 #include "engine/script/class_binding.h"
 
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 #include "engine/script/conversion.h"
 #include "engine/script/operation.h"
 

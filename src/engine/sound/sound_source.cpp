@@ -1,7 +1,7 @@
 #include "engine/sound/sound_source.h"
 
 #include "engine/frame/frame.h"
-#include "engine/object/hook_list.h"
+#include "engine/scene/hook_list.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 // Plays a sound clip.
 #pragma once
 
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 #include "engine/sound/sound_clip.h"
 #include "engine/sound/sound_device.h"
 #include "engine/sound/sound_mixer.h"

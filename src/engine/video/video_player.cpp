@@ -2,9 +2,9 @@
 
 #include "engine/base/log.h"
 #include "engine/frame/frame.h"
-#include "engine/object/hook_list.h"
 #include "engine/render/gpu.h"
 #include "engine/render/screen_effect.h"
+#include "engine/scene/hook_list.h"
 #include "engine/video/video_decoding.h"
 
 namespace engine {

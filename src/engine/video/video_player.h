@@ -5,8 +5,8 @@
 #include <set>
 
 #include "engine/base/event.h"
-#include "engine/object/component.h"
 #include "engine/render/target_texture.h"
+#include "engine/scene/component.h"
 #include "engine/sound/sound_device.h"
 #include "engine/video/media_stream.h"
 #include "engine/video/video_clip.h"

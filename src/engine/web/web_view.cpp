@@ -5,8 +5,8 @@
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "engine/frame/frame.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/camera.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 namespace {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/object/callback.h"
-#include "engine/object/component.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 #include "engine/animation/clip_player.h"
 #include "engine/animation/state_machine.h"
 #include "engine/frame/frame.h"
-#include "engine/object/life_cycle.h"
+#include "engine/scene/life_cycle.h"
 
 namespace engine {
 namespace {

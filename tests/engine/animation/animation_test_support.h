@@ -5,8 +5,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/animation/clip.h"
-#include "engine/object/life_cycle.h"
-#include "engine/object/scene.h"
+#include "engine/scene/life_cycle.h"
+#include "engine/scene/scene.h"
 #include "support/captured_log.h"
 #include "support/event_log.h"
 #include "support/test_clock.h"

@@ -5,8 +5,8 @@
 #include "engine/canvas/draw_list.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
-#include "engine/object/life_cycle.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/life_cycle.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 namespace {

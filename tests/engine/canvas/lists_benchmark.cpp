@@ -5,11 +5,11 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
-#include "engine/canvas/list_adapter.h"
-#include "engine/canvas/loop_list.h"
 #include "engine/canvas/pointer_events.h"
 #include "engine/frame/frame.h"
-#include "engine/object/life_cycle.h"
+#include "engine/scene/life_cycle.h"
+#include "engine/widgets/list_adapter.h"
+#include "engine/widgets/loop_list.h"
 
 namespace engine {
 namespace {

@@ -2,12 +2,12 @@
 
 #include "engine/canvas/canvas_test_support.h"
 #include "engine/canvas/clip_rect.h"
-#include "engine/canvas/control.h"
-#include "engine/canvas/event_trigger.h"
 #include "engine/canvas/fade_group.h"
-#include "engine/canvas/scroll_view.h"
 #include "engine/device/input.h"
 #include "engine/render/collider.h"
+#include "engine/widgets/control.h"
+#include "engine/widgets/event_trigger.h"
+#include "engine/widgets/scroll_view.h"
 
 namespace engine {
 namespace {

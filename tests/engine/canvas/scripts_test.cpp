@@ -1,7 +1,7 @@
 // Widgets as scripts use them.
 #include "engine/canvas/canvas_test_support.h"
-#include "engine/canvas/scroll_view.h"
 #include "engine/script/script_env.h"
+#include "engine/widgets/scroll_view.h"
 
 namespace engine {
 namespace {

@@ -10,7 +10,7 @@
 #include "engine/content/packer.h"
 #include "engine/content/plain_assets.h"
 #include "engine/frame/frame.h"
-#include "engine/object/scene.h"
+#include "engine/scene/scene.h"
 #include "support/captured_log.h"
 #include "support/test_data.h"
 

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/device/input.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "support/captured_log.h"
 #include "support/phone_record.h"
 #include "support/test_clock.h"

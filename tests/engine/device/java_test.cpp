@@ -4,7 +4,7 @@
 
 #include <thread>
 
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "support/captured_log.h"
 #include "support/phone_record.h"
 #include "support/test_clock.h"

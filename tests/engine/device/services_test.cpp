@@ -4,7 +4,7 @@
 #include "engine/device/error_reporter.h"
 #include "engine/device/location.h"
 #include "engine/device/notifications.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "support/phone_record.h"
 #include "support/test_clock.h"
 

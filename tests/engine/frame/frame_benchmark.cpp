@@ -4,7 +4,7 @@
 #include "engine/frame/routine.h"
 #include "engine/frame/sequence.h"
 #include "engine/frame/transform_tweens.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 namespace {

@@ -10,7 +10,7 @@
 #include "engine/frame/dispatcher.h"
 #include "engine/frame/routine.h"
 #include "engine/frame/tween.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"

@@ -6,7 +6,7 @@
 #include "engine/frame/dispatcher.h"
 #include "engine/frame/promise.h"
 #include "engine/object/operation.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 

@@ -4,7 +4,7 @@
 
 #include "engine/frame/sequence.h"
 #include "engine/frame/transform_tweens.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/object/asset.h"
-#include "engine/object/life_cycle.h"
-#include "engine/object/scene.h"
+#include "engine/scene/life_cycle.h"
+#include "engine/scene/scene.h"
 
 namespace engine {
 namespace {

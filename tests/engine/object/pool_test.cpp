@@ -1,9 +1,9 @@
 #include "engine/object/pool.h"
 
-#include "engine/object/constraint.h"
-#include "engine/object/scene_test_support.h"
-#include "engine/object/spawn_pool.h"
-#include "engine/object/template_pool.h"
+#include "engine/scene/constraint.h"
+#include "engine/scene/scene_test_support.h"
+#include "engine/scene/spawn_pool.h"
+#include "engine/scene/template_pool.h"
 
 namespace engine {
 namespace {

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/device/device.h"
-#include "engine/object/life_cycle.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/life_cycle.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 namespace {

@@ -1,10 +1,10 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/object/life_cycle.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/gpu_draw.h"
 #include "engine/render/renderer.h"
 #include "engine/render/window.h"
+#include "engine/scene/life_cycle.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 namespace {

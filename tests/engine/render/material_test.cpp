@@ -5,10 +5,10 @@
 
 #include "engine/content/bundle.h"
 #include "engine/content/packer.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/material_tweens.h"
 #include "engine/render/renderer.h"
 #include "engine/render/texture.h"
+#include "engine/scene/scene_object.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 

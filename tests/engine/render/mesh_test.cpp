@@ -6,9 +6,9 @@
 #include "engine/base/hash.h"
 #include "engine/content/bundle.h"
 #include "engine/content/packer.h"
-#include "engine/object/scene_object.h"
 #include "engine/render/gltf.h"
 #include "engine/render/renderer.h"
+#include "engine/scene/scene_object.h"
 #include "support/test_data.h"
 
 namespace engine {

@@ -1,5 +1,5 @@
 // What scripts call: overloads, defaults, out values, statics, operators, replaceable methods.
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "script_fixture.h"
 
 namespace engine {

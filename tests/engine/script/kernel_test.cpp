@@ -1,5 +1,5 @@
 // The engine's own types, used the way scripts use them.
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "engine/script/class_binding.h"
 #include "engine/script/interpreter.h"
 #include "script_fixture.h"

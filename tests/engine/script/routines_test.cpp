@@ -1,7 +1,7 @@
 // Routines and promises in the hands of scripts.
 #include "engine/frame/promise.h"
 #include "engine/frame/routine.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "script_fixture.h"
 #include "support/test_clock.h"
 

@@ -1,5 +1,5 @@
 // Values on their way between C++ and scripts, lists and maps, and the identity of objects.
-#include "engine/object/scene_object.h"
+#include "engine/scene/scene_object.h"
 #include "script_fixture.h"
 
 namespace engine {

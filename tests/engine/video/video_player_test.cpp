@@ -4,8 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/files.h"
-#include "engine/object/life_cycle.h"
-#include "engine/object/scene_object.h"
+#include "engine/scene/life_cycle.h"
+#include "engine/scene/scene_object.h"
 #include "support/captured_log.h"
 #include "support/event_log.h"
 #include "support/listener.h"

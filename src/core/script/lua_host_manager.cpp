@@ -1,0 +1,142 @@
+#include "core/script/lua_host_manager.h"
+
+#include "core/app/reg_common.h"
+#include "core/logger.h"
+#include "core/script/lua_library.h"
+#include "core/time_tracker.h"
+#include "core/util/utilities.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "resources/effect_pool_manager.h"
+#include "ui/manager/ui_manager.h"
+
+namespace kvrn {
+
+namespace {
+void logStep(const std::string& step) {
+  D::Log("============ LuaHostManager:LuaEnv " + step + " ============");
+}
+}  // namespace
+
+void LuaHostManager::onCreated() {
+  TimeTracker::Instance().TraceEvent("LuaHostManager::Awake begin");
+  Utilities::CheckMultipleInst(Inst);
+  Inst = this;
+}
+
+void LuaHostManager::onDestroyed() {
+  DisposeLuaEnv();
+  D::Log("============ LuaHostManager was destroyed ============");
+}
+
+LuaEnv* LuaHostManager::CreateLuaEnv() {
+  logStep("Create");
+  if (m_LuaEnv) return m_LuaEnv;
+  m_LuaEnv = make<LuaEnv>();
+  m_notifyCallback = make<LuaNotifyHandler>();
+  D::guarded([] {
+    _tracebackFun = Callback<std::string()>(m_LuaEnv->path("debug.traceback").callable());
+  });
+  return m_LuaEnv;
+}
+
+void LuaHostManager::DisposeLuaEnv() {
+  m_notifyCallback = nullptr;
+  _tracebackFun = nullptr;
+  if (auto env = std::exchange(m_LuaEnv, nullptr)) env->close();
+  logStep("Dispose");
+}
+
+void LuaHostManager::InitSearchPath() {
+  logStep("InitSearchPath");
+  m_LuaEnv->setGlobal("g_bHasBinaryDesignData", false);
+}
+
+void LuaHostManager::RegisterCFunction() {
+  logStep("RegisterCFunction");
+  RegisterWrapDLLFun(*m_LuaEnv);
+  PropertySerializer_Register(*m_LuaEnv);
+  Serializable_Register(*m_LuaEnv);
+  RegCommon::RegFunctions(*m_LuaEnv);
+}
+
+void LuaHostManager::RegPlatform() {
+  logStep("RegPlatform");
+  m_LuaEnv->setGlobal("PUB_RELEASE", true);
+  m_LuaEnv->setGlobal("Platform_Android", true);
+}
+
+void LuaHostManager::ParseCommandLine() {
+  logStep("ParseCommandLine");
+  const std::string* found = nullptr;
+  for (auto& argument : Device::commandLine) {
+    if (contains(argument, "@0[t]")) found = &argument;
+  }
+  if (found) m_LuaEnv->setGlobal("g_sCmdLine", *found);
+}
+
+void LuaHostManager::RunLuaScript_DoFile() {
+  logStep("RunLuaScript_DoFile");
+  D::Log("Begin DoFile GacMain lua script");
+  m_LuaEnv->DoFile("MainFrame/GacMain");
+  D::Log("End DoFile GacMain lua script");
+  UIManager::RegLuaGlobalFunctions(m_LuaEnv);
+
+  auto fill = [](auto& field, const char* global) {
+    field = std::remove_reference_t<decltype(field)>(m_LuaEnv->global(global).callable());
+  };
+  auto& hub = *m_notifyCallback;
+  fill(hub.GameMain_m_lfOnApplicationFocus, "OnApplicationFocus");
+  fill(hub.GameMain_m_lfOnApplicationQuit, "OnApplicationQuit");
+  fill(hub.GameMain_m_lfOnApplicationPause, "OnApplicationPause");
+  fill(hub.GameMain_OnResolutionChange, "OnResolutionChange");
+  fill(hub.OnGetSpecialTextForAR, "GetSpecialTextForAR");
+
+  EffectPoolManager::InitializePoolData();
+}
+
+void LuaHostManager::DoLuaScript(const std::string& text) { m_LuaEnv->run(text, "chunk"); }
+
+void LuaHostManager::Tick() {
+  if (m_LuaEnv) m_LuaEnv->tick();
+}
+
+void LuaHostManager::GC() { DoLuaScript("collectgarbage([==[collect]==])"); }
+
+std::string LuaHostManager::PrintLuaStack(bool bPrintLog) {
+  if (!_tracebackFun) return "No Lua traceback";
+  std::string stack;
+  D::guarded([&] {
+    stack = _tracebackFun();
+    if (bPrintLog) D::Log(stack);
+  });
+  return stack;
+}
+
+void LuaHostManager::OnDestroyGameMainWindow() {
+  logStep("OnDestroyGameMainWindow");
+  if (!m_LuaEnv) return;
+  Callback<void()> cleanUp(m_LuaEnv->global("CleanUp").callable());
+  cleanUp();
+}
+
+void LuaHostManager::describe(Class<LuaHostManager>& c) {
+  c.name("LuaHostManager").base<Component>();
+  c.field<&LuaHostManager::Inst>("Inst");
+  c.field<&LuaHostManager::m_notifyCallback>("notifyCallback");
+  c.method<&LuaHostManager::CreateLuaEnv>("CreateLuaEnv");
+  c.method<&LuaHostManager::GetLuaEnv>("GetLuaEnv");
+  c.method<&LuaHostManager::DisposeLuaEnv>("DisposeLuaEnv");
+  c.method<&LuaHostManager::InitSearchPath>("InitSearchPath");
+  c.method<&LuaHostManager::RegisterCFunction>("RegisterCFunction");
+  c.method<&LuaHostManager::RegPlatform>("RegPlatform");
+  c.method<&LuaHostManager::ParseCommandLine>("ParseCommandLine");
+  c.method<&LuaHostManager::RunLuaScript_DoFile>("RunLuaScript_DoFile");
+  c.method<&LuaHostManager::DoLuaScript>("DoLuaScript");
+  c.method<&LuaHostManager::Tick>("Tick");
+  c.method<&LuaHostManager::GC>("GC");
+  c.method<&LuaHostManager::PrintLuaStack>("PrintLuaStack").defaults({false});
+  c.method<&LuaHostManager::OnDestroyGameMainWindow>("OnDestroyGameMainWindow");
+}
+
+}  // namespace kvrn

@@ -1,0 +1,57 @@
+// Owns the interpreter of the client's scripts.
+#pragma once
+
+#include "core/script/lua_env.h"
+#include "core/script/lua_notify_handler.h"
+#include "engine/scene/component.h"
+
+namespace kvrn {
+
+using namespace engine;
+
+// Everything but its own life works without the component.
+class LuaHostManager : public Component {
+ public:
+  static void describe(Class<LuaHostManager>& c);
+
+  static inline Ref<LuaHostManager> Inst;
+  static inline Ref<LuaEnv> m_LuaEnv;  // none before it is created and after it is disposed of
+  static inline Ref<LuaNotifyHandler> m_notifyCallback;  // comes and goes with it
+
+  // Answers the one that exists, or makes it.
+  static LuaEnv* CreateLuaEnv();
+  static LuaEnv* GetLuaEnv() { return m_LuaEnv; }
+  static void DisposeLuaEnv();
+
+  // The steps of the start, in this order.
+  static void InitSearchPath();
+  static void RegisterCFunction();
+  static void RegPlatform();
+  static void ParseCommandLine();
+  static void RunLuaScript_DoFile();
+
+  static void DoLuaScript(const std::string& text);
+  static void Tick();
+  static void GC();
+  // Where the scripts are. Never throws.
+  static std::string PrintLuaStack(bool bPrintLog = false);
+  static void OnDestroyGameMainWindow();
+
+  void onCreated() override;
+  void onDestroyed() override;
+
+ private:
+  static inline Callback<std::string()> _tracebackFun;
+};
+
+// Tells the scripts of an event. Without a function for it nothing happens, and the answer is a
+// neutral one; what the function throws reaches the caller.
+//   notify<&LuaNotifyHandler::OnAdOpening>(name);
+template <auto field, class... A>
+auto notify(A&&... arguments) {
+  Ref<LuaNotifyHandler> hub = LuaHostManager::m_notifyCallback;
+  using Function = std::remove_cvref_t<decltype((*hub).*field)>;
+  return (hub ? (*hub).*field : Function())(std::forward<A>(arguments)...);
+}
+
+}  // namespace kvrn

@@ -1,0 +1,16 @@
+#include "core/script/lua_notify_handler.h"
+
+namespace kvrn {
+
+namespace {
+const Enumeration adTypes("InterstitialAdType", {{"Admob", InterstitialAdType::Admob}});
+}
+
+void LuaNotifyHandler::describe(Class<LuaNotifyHandler>& c) {
+  c.name("LuaNotifyHandler");
+#define LUA_NOTIFY_FIELD(name, ...) c.field<&LuaNotifyHandler::name>(#name).stored(false);
+  LUA_NOTIFY_FIELDS(LUA_NOTIFY_FIELD)
+#undef LUA_NOTIFY_FIELD
+}
+
+}  // namespace kvrn

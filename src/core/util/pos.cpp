@@ -1,0 +1,29 @@
+#include "core/util/pos.h"
+
+namespace kvrn {
+
+float CPos::Magnitude() const {
+  uint32_t sum = static_cast<uint32_t>(x) * x + static_cast<uint32_t>(y) * y;
+  return std::sqrt(static_cast<float>(static_cast<int32_t>(sum)));
+}
+
+void CPos::describe(Class<CPos>& c) {
+  c.name("Kvrn.Engine.CPos");
+  c.constructor<>();
+  c.constructor<int32_t, int32_t>();
+  c.field<&CPos::x>("x");
+  c.field<&CPos::y>("y");
+  c.field<&CPos::InValidPos>("InValidPos");
+  c.field<&CPos::Zero>("Zero");
+  c.property<&CPos::Magnitude>("Magnitude");
+  c.method<&CPos::Distance>("Distance");
+  c.method<&CPos::GetHashCode>("GetHashCode");
+  c.method<&CPos::ToString>("ToString");
+  c.method<[](const CPos& a, const Value& b) { return toValue(typeOf<CPos>(), &a) == b; }>(
+      "Equals");
+  c.method<[](const CPos& a, const CPos& b) { return a == b; }>("__eq");
+  c.method<[](const CPos& a, const CPos& b) { return a + b; }>("__add");
+  c.method<[](const CPos& a, const CPos& b) { return a - b; }>("__sub");
+}
+
+}  // namespace kvrn

@@ -1,0 +1,409 @@
+#include "core/util/utilities.h"
+
+#include <numeric>
+
+#include "core/logger.h"
+#include "core/script/lua_library.h"
+#include "engine/base/files.h"
+#include "engine/base/gzip.h"
+#include "engine/base/hash.h"
+#include "engine/base/pattern.h"
+#include "engine/base/scalars.h"
+#include "engine/base/settings.h"
+#include "engine/base/text.h"
+
+namespace kvrn {
+
+namespace {
+
+// What the work answers. None when it fails, which is logged.
+template <class Work>
+auto logged(const Work& work) -> std::optional<decltype(work())> {
+  try {
+    return work();
+  } catch (...) {
+    D::LogError(Failure::current().message());
+    return std::nullopt;
+  }
+}
+
+const std::string& existing(const std::optional<std::string>& text) {
+  if (!text) throw std::invalid_argument("there is no text");
+  return *text;
+}
+
+// Bytes from outside as a text.
+std::string decoded(ByteView bytes) { return wellFormed(bytes.text()); }
+
+// An empty text counts as 0; false for one that is no number.
+template <class Number>
+bool parse(std::optional<Number> (*parser)(std::string_view), const std::string& text,
+           const char* caller, Number& number) {
+  if (text.empty()) D::LogErrorFormat("!!! {0} str == null", caller);
+  auto parsed = text.empty() ? Number(0) : parser(text);
+  number = parsed.value_or(0);
+  return parsed.has_value();
+}
+
+template <class Number>
+Number parseOrThrow(std::optional<Number> (*parser)(std::string_view), const std::string& text,
+                    const char* caller) {
+  Number number;
+  if (!parse(parser, text, caller, number)) throw std::invalid_argument("not a number: " + text);
+  return number;
+}
+
+template <class... T>
+bool isDefaultOf(const Value& value) {
+  return ((value.as<T>() && *value.as<T>() == T()) || ...);
+}
+
+}  // namespace
+
+// --- Texts ---
+
+std::string Utilities::ToBase64String(const std::optional<std::string>& text) {
+  if (auto& fix = hotfix<&Utilities::ToBase64String>) return fix(text);
+  return base64(existing(text));
+}
+
+std::string Utilities::FromBase64String(const std::optional<std::string>& text) {
+  if (auto& fix = hotfix<&Utilities::FromBase64String>) return fix(text);
+  return decoded(fromBase64(existing(text)));
+}
+
+std::optional<std::string> Utilities::Base64Encode(const std::string& text) {
+  if (auto& fix = hotfix<&Utilities::Base64Encode>) return fix(text);
+  if (text.empty()) return std::nullopt;
+  return logged([&] { return ToBase64String(text); });
+}
+
+std::optional<std::string> Utilities::Base64Decode(const std::string& text) {
+  if (auto& fix = hotfix<&Utilities::Base64Decode>) return fix(text);
+  if (text.empty()) return std::nullopt;
+  return logged([&] { return FromBase64String(text); });
+}
+
+std::string Utilities::CompressGZip(const std::string& text) {
+  if (auto& fix = hotfix<&Utilities::CompressGZip>) return fix(text);
+  return base64(gzip(text));
+}
+
+std::string Utilities::ZipUnCompressStringToString(const std::string& packed) {
+  if (auto& fix = hotfix<&Utilities::ZipUnCompressStringToString>) return fix(packed);
+  try {
+    std::string text = decoded(gunzip(fromBase64(packed)));
+    return text.starts_with(utf8Mark) ? text.substr(std::strlen(utf8Mark)) : text;
+  } catch (const std::exception& error) {
+    return log::textOf(error);
+  }
+}
+
+std::string Utilities::ZipUnCompressBytesToString(const Bytes& packed) {
+  if (auto& fix = hotfix<&Utilities::ZipUnCompressBytesToString>) return fix(packed);
+  try {
+    return decoded(unpackZlib(packed));
+  } catch (const std::exception& error) {
+    D::LogError(std::string("Zip Uncompress Fail: ") + error.what());
+    return "";
+  }
+}
+
+std::optional<std::string> Utilities::UrlPathEncode(const std::optional<std::string>& address) {
+  if (auto& fix = hotfix<&Utilities::UrlPathEncode>) return fix(address);
+  if (!address) return address;
+  return urlPathEscape(*address);
+}
+
+std::string Utilities::RegexReplaceString(const std::string& origin, const std::string& pattern,
+                                          const std::string& replacement) {
+  if (auto& fix = hotfix<&Utilities::RegexReplaceString>) return fix(origin, pattern, replacement);
+  return Pattern(pattern).replaced(origin, replacement);
+}
+
+std::string Utilities::ReplaceString(const std::string& target, const std::string& oldText,
+                                     const std::string& newText) {
+  if (auto& fix = hotfix<&Utilities::ReplaceString>) return fix(target, oldText, newText);
+  return replaceAll(target, oldText, newText);
+}
+
+std::string Utilities::ReplaceSpaceWithInvisible(const std::string& text) {
+  if (auto& fix = hotfix<&Utilities::ReplaceSpaceWithInvisible>) return fix(text);
+  return replaceAll(text, " ", "\u00A0");
+}
+
+bool Utilities::IsArabic(const std::optional<std::string>& text) {
+  if (auto& fix = hotfix<&Utilities::IsArabic>) return fix(text);
+  if (!text) {
+    D::LogError("IsArabic: there is no text");
+    return false;
+  }
+  static constexpr std::pair<char32_t, char32_t> blocks[] = {
+      {0x600, 0x6FF}, {0x750, 0x77F}, {0xFB50, 0xFC3F}, {0xFE70, 0xFEFC}};
+  for (std::string_view rest = *text; !rest.empty();) {
+    char32_t character = takeCharacter(rest);
+    for (auto [first, last] : blocks) {
+      if (character >= first && character <= last) return true;
+    }
+  }
+  return false;
+}
+
+void Utilities::tolua_ddfile(InOut<Bytes> buffer) {
+  if (auto& fix = hotfix<&Utilities::tolua_ddfile>) return fix(buffer);
+  kvrn::tolua_ddfile(buffer, buffer.value.size());
+}
+
+// --- Hashes and identifiers ---
+
+std::string Utilities::GetStringMD5(const std::string& text) {
+  if (auto& fix = hotfix<&Utilities::GetStringMD5>) return fix(text);
+  return md5Text(singleBytes(text, 0x80));
+}
+
+std::string Utilities::GetHMAC_SHA256(const std::string& key, const std::string& message) {
+  if (auto& fix = hotfix<&Utilities::GetHMAC_SHA256>) return fix(key, message);
+  return hex(hmac(DigestKind::Sha256, key, message));
+}
+
+int32_t Utilities::GetStringHash(const std::optional<std::string>& text) {
+  if (auto& fix = hotfix<&Utilities::GetStringHash>) return fix(text);
+  if (text) return textHash(*text, 352654597, false);
+  D::LogError("GetStringHash: there is no text");
+  return -1;
+}
+
+std::string Utilities::GetNewGUID() {
+  if (auto& fix = hotfix<&Utilities::GetNewGUID>) return fix();
+  return newGuid();
+}
+
+std::string Utilities::GetSafeUUID() {
+  if (auto& fix = hotfix<&Utilities::GetSafeUUID>) return fix();
+  return GetStringMD5(GetNewGUID() + std::to_string(GetClientUTCTimeMillisecond()));
+}
+
+std::string Utilities::GetAppTimeUUID() {
+  if (auto& fix = hotfix<&Utilities::GetAppTimeUUID>) return fix();
+  static const std::string key = "KEY_CLIENT_APP_TIME_UUID";
+  if (settings().getText(key).empty()) settings().set(key, GetSafeUUID());
+  return settings().getText(key);
+}
+
+int32_t Utilities::GetUniformRandomRange(int32_t count) {
+  if (auto& fix = hotfix<&Utilities::GetUniformRandomRange>) return fix(count);
+  if (count <= 0) return 0;
+  return static_cast<int32_t>(static_cast<uint32_t>(GetStringHash(GetNewGUID())) % count);
+}
+
+// --- Numbers ---
+
+int32_t Utilities::TryParseInt(const std::string& text) {
+  if (auto& fix = hotfix<&Utilities::TryParseInt>) return fix(text);
+  return parseInteger(text).value_or(0);
+}
+
+std::string Utilities::LongNum2Str(uint64_t number) {
+  if (auto& fix = hotfix<&Utilities::LongNum2Str>) return fix(number);
+  return std::to_string(number);
+}
+
+double Utilities::ULongToDouble(uint64_t number) {
+  if (auto& fix = hotfix<&Utilities::ULongToDouble>) return fix(number);
+  return static_cast<double>(number);
+}
+
+bool Utilities::SafeTryParseFloat(const std::string& text, float& number) {
+  if (auto& fix = hotfix<&Utilities::SafeTryParseFloat>) return fix(text, number);
+  return parse(parseFloat, text, "SafeTryParseFloat", number);
+}
+
+float Utilities::SafeParseFloat(const std::string& text) {
+  if (auto& fix = hotfix<&Utilities::SafeParseFloat>) return fix(text);
+  return parseOrThrow(parseFloat, text, "SafeParseFloat");
+}
+
+bool Utilities::SafeTryParseDouble(const std::string& text, double& number) {
+  if (auto& fix = hotfix<&Utilities::SafeTryParseDouble>) return fix(text, number);
+  return parse(parseDouble, text, "SafeTryParseDouble", number);
+}
+
+double Utilities::SafeParseDouble(const std::string& text) {
+  if (auto& fix = hotfix<&Utilities::SafeParseDouble>) return fix(text);
+  return parseOrThrow(parseDouble, text, "SafeParseDouble");
+}
+
+bool Utilities::NumberEqual(float a, float b) {
+  if (auto& fix = hotfix<&Utilities::NumberEqual>) return fix(a, b);
+  return nearlyEqual(a, b);
+}
+
+bool Utilities::NumberGreat(float a, float b) {
+  if (auto& fix = hotfix<&Utilities::NumberGreat>) return fix(a, b);
+  return a > b && !NumberEqual(a, b);
+}
+
+bool Utilities::NumberGreatOrEqual(float a, float b) {
+  if (auto& fix = hotfix<&Utilities::NumberGreatOrEqual>) return fix(a, b);
+  return a > b || NumberEqual(a, b);
+}
+
+bool Utilities::NumberLess(float a, float b) {
+  if (auto& fix = hotfix<&Utilities::NumberLess>) return fix(a, b);
+  return a < b && !NumberEqual(a, b);
+}
+
+bool Utilities::NumberLessOrEqual(float a, float b) {
+  if (auto& fix = hotfix<&Utilities::NumberLessOrEqual>) return fix(a, b);
+  return a < b || NumberEqual(a, b);
+}
+
+// --- The device's clock ---
+
+uint64_t Utilities::GetClientUTCTimeMillisecond() {
+  if (auto& fix = hotfix<&Utilities::GetClientUTCTimeMillisecond>) return fix();
+  return std::chrono::floor<std::chrono::milliseconds>(DateTime::utcNow().sinceUnixEpoch()).count();
+}
+
+uint64_t Utilities::GetClientUTCTimeSecond() {
+  if (auto& fix = hotfix<&Utilities::GetClientUTCTimeSecond>) return fix();
+  return GetClientUTCTimeMillisecond() / 1000;
+}
+
+std::string Utilities::GetMailOccurredTimeDesc() {
+  if (auto& fix = hotfix<&Utilities::GetMailOccurredTimeDesc>) return fix();
+  auto offset = time_zone::standardOffset();
+  return DateTime::localNow().text() + " UTC+" + (offset.count() < 0 ? "-" : "") +
+         DateTime(Ticks(std::chrono::abs(offset))).text("HH:mm:ss");
+}
+
+// --- Checks ---
+
+bool Utilities::IsNull(const std::string& text) {
+  if (auto& fix = hotfix<&Utilities::IsNull>) return fix(text);
+  if (!EnableNullCheck || !text.empty()) return false;
+  D::LogError("Assert str IsNull failed");
+  return true;
+}
+
+bool Utilities::IsNullObj(const Value& object) {
+  if (auto& fix = hotfix<&Utilities::IsNullObj>) return fix(object);
+  if (!EnableNullCheck || !object.isNone()) return false;
+  D::LogError("Assert obj IsNull failed");
+  return true;
+}
+
+bool Utilities::IsNullOrDefault(const Value& value) {
+  if (auto& fix = hotfix<&Utilities::IsNullOrDefault>) return fix(value);
+  if (auto* plain = value.as<StructValue>()) {
+    return value == toValue(*plain->type, AnyPlace(*plain->type).get());
+  }
+  return value.isNone() || isDefaultOf<bool, int32_t, uint32_t, int64_t, uint64_t, float, double,
+                                       Vec2, Vec3, Vec4, Quat, Color, DateTime>(value);
+}
+
+void Utilities::CheckMultipleInst(Object* instance) {
+  if (auto& fix = hotfix<&Utilities::CheckMultipleInst>) return fix(instance);
+  if (!instance) return;
+  D::LogErrorFormat("Multiple Instance {0} type: {1} found, Please Check", instance->name(),
+                    instance->classInfo().fullName());
+}
+
+// --- Orders of lists ---
+
+void Utilities::InitializePermutation(int32_t size) {
+  if (auto& fix = hotfix<&Utilities::InitializePermutation>) return fix(size);
+  s_ListCache.resize(std::max(size, 0));
+  std::iota(s_ListCache.begin(), s_ListCache.end(), 1);
+}
+
+bool Utilities::NextPermutation(ScriptTable table) {
+  if (auto& fix = hotfix<&Utilities::NextPermutation>) return fix(table);
+  if (!NextPermutationInternal<int32_t>(s_ListCache)) return false;
+  int32_t key = 0;
+  for (int32_t number : s_ListCache) table.set(++key, number);
+  return true;
+}
+
+// --- Build and device ---
+
+std::string Utilities::GetPackageChannel() {
+  if (auto& fix = hotfix<&Utilities::GetPackageChannel>) return fix();
+  return "UseEvtq";
+}
+
+bool Utilities::IsEvtq() {
+  if (auto& fix = hotfix<&Utilities::IsEvtq>) return fix();
+  return GetPackageChannel() == "UseEvtq";
+}
+
+bool Utilities::IsDevelopment() {
+  if (auto& fix = hotfix<&Utilities::IsDevelopment>) return fix();
+  return false;
+}
+
+std::string Utilities::GetSystemLanguage() {
+  if (auto& fix = hotfix<&Utilities::GetSystemLanguage>) return fix();
+  return "EN";
+}
+
+void Utilities::describe(Class<Utilities>& c) {
+  c.name("Utilities");
+  c.method<&Utilities::ToBase64String>("ToBase64String");
+  c.method<&Utilities::FromBase64String>("FromBase64String");
+  c.method<&Utilities::Base64Encode>("Base64Encode");
+  c.method<&Utilities::Base64Decode>("Base64Decode");
+  c.method<&Utilities::CompressGZip>("CompressGZip");
+  c.method<&Utilities::ZipUnCompressStringToString>("ZipUnCompressStringToString");
+  c.method<&Utilities::ZipUnCompressBytesToString>("ZipUnCompressBytesToString");
+  c.method<&Utilities::UrlPathEncode>("UrlPathEncode");
+  c.method<&Utilities::RegexReplaceString>("RegexReplaceString");
+  c.method<&Utilities::ReplaceString>("ReplaceString");
+  c.method<&Utilities::ReplaceSpaceWithInvisible>("ReplaceSpaceWithInvisible");
+  c.method<&Utilities::IsArabic>("IsArabic");
+  c.method<&Utilities::tolua_ddfile>("tolua_ddfile");
+
+  c.method<&Utilities::GetStringMD5>("GetStringMD5");
+  c.method<&Utilities::GetHMAC_SHA256>("GetHMAC_SHA256");
+  c.method<&Utilities::GetStringHash>("GetStringHash");
+  c.method<&Utilities::GetNewGUID>("GetNewGUID");
+  c.method<&Utilities::GetSafeUUID>("GetSafeUUID");
+  c.method<&Utilities::GetAppTimeUUID>("GetAppTimeUUID");
+  c.method<&Utilities::GetUniformRandomRange>("GetUniformRandomRange");
+
+  c.method<&Utilities::TryParseInt>("TryParseInt");
+  c.method<&Utilities::LongNum2Str>("LongNum2Str");
+  c.method<&Utilities::ULongToDouble>("ULongToDouble");
+  c.method<&Utilities::SafeTryParseFloat>("SafeTryParseFloat");
+  c.method<&Utilities::SafeParseFloat>("SafeParseFloat");
+  c.method<&Utilities::SafeTryParseDouble>("SafeTryParseDouble");
+  c.method<&Utilities::SafeParseDouble>("SafeParseDouble");
+  c.method<&Utilities::NumberEqual>("NumberEqual");
+  c.method<&Utilities::NumberGreat>("NumberGreat");
+  c.method<&Utilities::NumberGreatOrEqual>("NumberGreatOrEqual");
+  c.method<&Utilities::NumberLess>("NumberLess");
+  c.method<&Utilities::NumberLessOrEqual>("NumberLessOrEqual");
+
+  c.method<&Utilities::GetClientUTCTimeMillisecond>("GetClientUTCTimeMillisecond");
+  c.method<&Utilities::GetClientUTCTimeSecond>("GetClientUTCTimeSecond");
+  c.method<&Utilities::GetMailOccurredTimeDesc>("GetMailOccurredTimeDesc");
+
+  c.field<&Utilities::EnableNullCheck>("EnableNullCheck");
+  c.method<&Utilities::IsNull>("IsNull");
+  c.method<&Utilities::IsNullObj>("IsNullObj");
+  c.method<&Utilities::IsNullOrDefault>("IsNullOrDefault");
+  c.method<&Utilities::CheckMultipleInst>("CheckMultipleInst");
+
+  c.field<&Utilities::s_ListCache>("s_ListCache");
+  c.method<&Utilities::InitializePermutation>("InitializePermutation");
+  c.method<&Utilities::NextPermutation>("NextPermutation");
+  c.method<&Utilities::NextPermutationInternal<int32_t>>("NextPermutationInternal");
+  c.method<&Utilities::Shuffle<Value>>("Shuffle");
+
+  c.method<&Utilities::GetPackageChannel>("GetPackageChannel");
+  c.method<&Utilities::IsEvtq>("IsEvtq");
+  c.method<&Utilities::IsDevelopment>("IsDevelopment");
+  c.method<&Utilities::GetSystemLanguage>("GetSystemLanguage");
+}
+
+}  // namespace kvrn

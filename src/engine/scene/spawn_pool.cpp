@@ -1,0 +1,88 @@
+#include "engine/scene/spawn_pool.h"
+
+#include "engine/scene/life_cycle.h"
+
+namespace engine {
+
+bool SubPool::isInUse() {
+  std::erase_if(out, [](auto& instance) { return !instance; });
+  return !out.empty();
+}
+
+SubPool* SpawnPool::find(const std::string& key) const {
+  for (auto& pool : subPools_) {
+    if (pool->key == key) return pool.get();
+  }
+  return nullptr;
+}
+
+SubPool& SpawnPool::create(SceneObject& source, const std::string& key) {
+  const std::string& name = key.empty() ? source.name() : key;
+  if (find(name)) throw std::invalid_argument("there is a pool for \"" + name + "\" already");
+  auto& pool = subPools_.emplace_back(std::make_unique<SubPool>());
+  pool->key = name;
+  pool->source = &source;
+  return *pool;
+}
+
+void SpawnPool::destroySubPool(const std::string& key) {
+  auto found = std::find_if(subPools_.begin(), subPools_.end(),
+                            [&](auto& pool) { return pool->key == key; });
+  if (found == subPools_.end()) return;
+  std::unique_ptr<SubPool> pool = std::move(*found);
+  subPools_.erase(found);
+  for (auto* instances : {&pool->idle, &pool->out}) {
+    for (SceneObject* instance : *instances) destroy(instance);
+  }
+}
+
+SceneObject* SpawnPool::spawn(const std::string& key) {
+  SubPool* pool = find(key);
+  if (!pool) return nullptr;
+  Ref<SceneObject> instance;
+  while (!instance && !pool->idle.empty()) {
+    instance = std::move(pool->idle.back());
+    pool->idle.pop_back();
+  }
+  if (!instance) instance = copy(pool->source, &transform());
+  pool->out.push_back(instance);
+  instance->setActive(true);
+  return instance;
+}
+
+bool SpawnPool::despawn(SceneObject* instance) {
+  for (auto& pool : subPools_) {
+    if (!instance || std::erase(pool->out, instance) == 0) continue;
+    pool->idle.emplace_back(instance);
+    if (pool->cullTime == 0) pool->cullTime = LifeCycle::time() + pool->delay;
+    instance->setActive(false);
+    instance->transform().setParent(&transform(), false);
+    return true;
+  }
+  return false;
+}
+
+void SpawnPool::onUpdate() {
+  for (auto& pool : subPools_) {
+    if (pool->cullTime == 0 || LifeCycle::time() < pool->cullTime) continue;
+    // The longest idle ones go first.
+    const size_t surplus = pool->idle.size() - std::min(pool->keep, pool->idle.size());
+    const size_t count = pool->culls ? std::min(surplus, pool->atOnce) : 0;
+    for (size_t i = 0; i < count; ++i) destroy(pool->idle[i]);
+    pool->idle.erase(pool->idle.begin(), pool->idle.begin() + count);
+    pool->cullTime = count < surplus ? LifeCycle::time() + pool->delay : 0;
+  }
+}
+
+void SpawnPool::describe(Class<SpawnPool>& c) {
+  c.name("SpawnPool").base<Component>();
+  c.method<&SpawnPool::spawn>("spawn");
+  c.method<&SpawnPool::despawn>("despawn");
+  c.method<&SpawnPool::destroySubPool>("destroySubPool");
+  c.method<[](SpawnPool& self, const Ref<SceneObject>& source, const std::string& key) {
+     self.create(*source, key);
+   }>("create")
+      .defaults({""});
+}
+
+}  // namespace engine

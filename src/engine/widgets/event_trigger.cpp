@@ -1,0 +1,59 @@
+#include "engine/widgets/event_trigger.h"
+
+namespace engine {
+
+EventTrigger::Event* EventTrigger::add(PointerKind kind) {
+  return entries.emplace_back(Entry{kind, make<Event>()}).event;
+}
+
+void EventTrigger::remove(const Event* event) {
+  std::erase_if(entries, [&](const Entry& entry) { return entry.event == event; });
+}
+
+bool EventTrigger::handles(PointerKind kind) const {
+  return std::any_of(entries.begin(), entries.end(),
+                     [&](const Entry& entry) { return entry.kind == kind; });
+}
+
+void EventTrigger::raise(PointerKind kind, PointerEvent* event) {
+  const auto now = entries;
+  for (const Entry& entry : now) {
+    if (entry.kind == kind) entry.event->raise(event);
+  }
+}
+
+namespace {
+
+// An entry as it is stored.
+struct SavedEntry {
+  static void describe(Class<SavedEntry>& c) {
+    c.name("EventTrigger.Entry");
+    c.field<&SavedEntry::kind>("kind");
+    c.field<&SavedEntry::listeners>("listeners");
+  }
+  PointerKind kind = PointerKind::Enter;
+  std::vector<SavedListener> listeners;
+};
+
+}  // namespace
+
+void EventTrigger::describe(Class<EventTrigger>& c) {
+  c.name("EventTrigger").base<Component>().implements<PointerHandler>();
+  c.method<&EventTrigger::add>("add");
+  c.method<&EventTrigger::remove>("remove");
+  c.property<[](const EventTrigger& trigger) {
+     std::vector<SavedEntry> saved;
+     for (const Entry& entry : trigger.entries) {
+       saved.push_back({entry.kind, entry.event->saved});
+     }
+     return saved;
+   },
+             [](EventTrigger& trigger, const std::vector<SavedEntry>& saved) {
+               trigger.entries.clear();
+               for (const SavedEntry& entry : saved)
+                 trigger.add(entry.kind)->saved = entry.listeners;
+             }>("entries")
+      .stored();
+}
+
+}  // namespace engine

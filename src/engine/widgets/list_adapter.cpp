@@ -1,0 +1,472 @@
+#include "engine/widgets/list_adapter.h"
+
+#include "engine/base/log.h"
+#include "engine/base/scalars.h"
+#include "engine/canvas/fit_to_content.h"
+#include "engine/frame/clock.h"
+
+namespace engine {
+
+// --- Holders ---
+
+void RowHolder::initialize(RectTransform* rowTemplate, RectTransform* parent, int index) {
+  root = copy(rowTemplate ? &rowTemplate->object() : nullptr, parent);
+  itemIndex = index;
+  root->setActive(true);
+  collectViews();
+}
+
+RectTransform* CellHolder::findViews() const {
+  Transform* found = root ? root->transform().find("Views") : nullptr;
+  return found ? found->rect() : nullptr;
+}
+
+// --- Start ---
+
+void ListScroller::startUp() {
+  const ListParameters& set = settings();
+  if (isInitialized_ || !set.content || !set.rowTemplate) return;
+  isInitialized_ = true;
+  // The rows are placed in the content, which stays where it is.
+  const int along = axis();
+  Vec2 min = set.content->anchorMin(), max = set.content->anchorMax();
+  min[along] = 0;
+  max[along] = 1;
+  set.content->setAnchorMin(min);
+  set.content->setAnchorMax(max);
+  Vec2 delta = set.content->sizeDelta(), place = set.content->anchoredPosition();
+  delta[along] = place[along] = 0;
+  set.content->setSizeDelta(delta);
+  set.content->setAnchoredPosition(place);
+  set.rowTemplate->object().setActive(false);
+}
+
+// --- Where the items lie ---
+
+int ListScroller::itemsInLine() const {
+  const GridParameters* set = grid();
+  if (!set) return 1;
+  if (set->cellsInLine > 0) return set->cellsInLine;
+  const int across = 1 - axis();
+  const float cell = set->rowTemplate->size()[across] + set->crossSpacing;
+  const float room = set->content->size()[across] - set->padding.along(across) + set->crossSpacing;
+  return cell > 0 ? std::max(1, static_cast<int>((room + 0.001f) / cell)) : 1;
+}
+
+double ListScroller::lineStart(int line) const {
+  const ListParameters& set = settings();
+  return line == 0 ? set.padding.before(axis()) : lineEnds_[line - 1] + set.spacing;
+}
+
+double ListScroller::contentSize() const {
+  const Padding& padding = settings().padding;
+  if (lineEnds_.empty()) return padding.along(axis());
+  return lineEnds_.back() + padding.along(axis()) - padding.before(axis());
+}
+
+void ListScroller::setLineSizes(const std::vector<float>& sizes) {
+  lineEnds_.clear();
+  for (float size : sizes) {
+    lineEnds_.push_back(lineStart(static_cast<int>(lineEnds_.size())) + size);
+  }
+  linesChanged_ = true;
+}
+
+void ListScroller::changeLine(int line, double by) {
+  for (size_t i = line; i < lineEnds_.size(); ++i) lineEnds_[i] += by;
+  linesChanged_ = true;
+}
+
+float ListScroller::itemSize(int index) const {
+  return index >= 0 && index < itemCount_ ? lineSize(index / itemsInLine()) : 0;
+}
+
+double ListScroller::positionFor(int index, float viewPoint, float itemPoint) const {
+  const int line = index / itemsInLine();
+  const double place = lineStart(line) + lineSize(line) * itemPoint - viewLength() * viewPoint;
+  return std::clamp(place, 0., lastPosition());
+}
+
+// --- How many there are, and how large ---
+
+void ListScroller::changeCount(CountChange change, int count, int index, bool holdEndEdge,
+                               bool keepVelocity) {
+  startUp();
+  if (!isInitialized_) return;
+  count = std::max(count, 0);
+  const double before = contentSize();
+  const int inLine = itemsInLine();
+  const ListParameters& set = settings();
+  const float size = set.itemSize > 0 ? set.itemSize : set.rowTemplate->size()[axis()];
+  std::vector<float> sizes;
+  if (change != CountChange::Reset) {
+    index = std::clamp(index, 0, itemCount_);
+    for (size_t i = 0; i < lineEnds_.size(); ++i) sizes.push_back(lineSize(static_cast<int>(i)));
+  }
+  switch (change) {
+    case CountChange::Reset:
+      itemCount_ = count;
+      for (RowHolder* holder : shown_) holder->isOutdated = true;
+      break;
+    case CountChange::Insert:
+      itemCount_ += count;
+      if (inLine == 1) sizes.insert(sizes.begin() + index, count, size);
+      for (RowHolder* holder : shown_) {
+        if (holder->itemIndex >= index) holder->itemIndex += count;
+      }
+      break;
+    case CountChange::Remove:
+      count = std::min(count, itemCount_ - index);
+      itemCount_ -= count;
+      if (inLine == 1) sizes.erase(sizes.begin() + index, sizes.begin() + index + count);
+      for (RowHolder* holder : shown_) {
+        if (holder->itemIndex >= index + count)
+          holder->itemIndex -= count;
+        else
+          holder->isOutdated |= holder->itemIndex >= index;
+      }
+      break;
+  }
+  sizes.resize((itemCount_ + inLine - 1) / inLine, size);
+  setLineSizes(sizes);
+
+  if (holdEndEdge) position_ += contentSize() - before;
+  position_ = std::clamp(position_, 0., lastPosition());
+  if (!keepVelocity) velocity = Vec2(0);
+  endGlide();
+  showRows();
+}
+
+void ListScroller::resizeItem(int index, float size, bool holdEndEdge, bool recomputeVisibility,
+                              bool correctPosition, bool keepVelocity) {
+  if (index < 0 || index >= itemCount_) return;
+  const int line = index / itemsInLine();
+  const double by = static_cast<double>(size) - lineSize(line);
+  const bool staysAtStart = correctPosition && position_ <= 0;
+  changeLine(line, by);
+  if (holdEndEdge && !staysAtStart) position_ += by;
+  if (correctPosition && !isDragging()) position_ = std::clamp(position_, 0., lastPosition());
+  if (!keepVelocity) velocity = Vec2(0);
+  if (recomputeVisibility)
+    showRows();
+  else
+    placeRows();
+}
+
+// --- Rows ---
+
+RowHolder* ListScroller::findHolder(int index) const {
+  for (RowHolder* holder : shown_) {
+    if (holder->itemIndex == index && !holder->isOutdated && holder->root) return holder;
+  }
+  return nullptr;
+}
+
+void ListScroller::showRows() {
+  if (!isInitialized_ || isShowing_) return;
+  isShowing_ = true;
+  // Rows that fit their content may turn out larger or smaller, and make room for others.
+  int rounds = 0;
+  do {
+    linesChanged_ = false;
+    const int inLine = itemsInLine();
+    const auto first = std::upper_bound(lineEnds_.begin(), lineEnds_.end(), position_);
+    const auto last = std::lower_bound(first, lineEnds_.end(), position_ + viewLength());
+    firstNeeded_ = static_cast<int>(first - lineEnds_.begin()) * inLine;
+    endNeeded_ = std::min(static_cast<int>(last - lineEnds_.begin() + 1) * inLine, itemCount_);
+    bindRows();
+  } while (linesChanged_ && ++rounds < 100);
+  isShowing_ = false;
+  placeRows();
+}
+
+bool ListScroller::isNeeded(const RowHolder& holder) const {
+  return !holder.isOutdated && holder.itemIndex >= firstNeeded_ && holder.itemIndex < endNeeded_;
+}
+
+void ListScroller::bindRows() {
+  std::erase_if(shown_, [](const Ref<RowHolder>& holder) { return !holder->root; });
+  for (int index = firstNeeded_; index < endNeeded_; ++index) {
+    if (findHolder(index)) continue;
+    const Ref<RowHolder> holder = takeHolder(index);
+    guarded(holder->root, [&] { bind(holder); });
+    measure(*holder);
+    if (linesChanged_) return;
+  }
+  // Who is left over is hidden.
+  for (size_t i = 0; i < shown_.size();) {
+    const Ref<RowHolder> holder = shown_[i];
+    if (isNeeded(*holder)) {
+      ++i;
+      continue;
+    }
+    guarded(holder->root, [&] { recycle(holder, -1); });
+    shown_.erase(shown_.begin() + i);
+    idle_.push_back(holder);
+    holder->root->setActive(false);
+  }
+  std::sort(shown_.begin(), shown_.end(),
+            [](const auto& a, const auto& b) { return a->itemIndex < b->itemIndex; });
+}
+
+// One that went out of view, one that is hidden, or a new one.
+Ref<RowHolder> ListScroller::takeHolder(int index) {
+  Ref<RowHolder> holder;
+  const auto found = std::find_if(shown_.begin(), shown_.end(),
+                                  [&](const auto& shown) { return !isNeeded(*shown); });
+  if (found != shown_.end()) {
+    holder = *found;
+    guarded(holder->root, [&] { recycle(holder, index); });
+  } else {
+    while (!holder && !idle_.empty()) {
+      if (idle_.back()->root) holder = idle_.back();
+      idle_.pop_back();
+    }
+    if (holder)
+      holder->root->setActive(true);
+    else
+      holder = makeHolder(index);
+    shown_.push_back(holder);
+  }
+  holder->itemIndex = index;
+  holder->isOutdated = false;
+  return holder;
+}
+
+void ListScroller::measure(RowHolder& holder) {
+  auto* fit = holder.root ? holder.root->get<FitToContent>() : nullptr;
+  if (!fit || fit->mode(axis()) == FitMode::Free || grid()) return;
+  holder.markForRebuild();
+  rebuildNow(*holder.root->transform().rect());
+  const double size = holder.root->transform().rect()->size()[axis()];
+  holder.unmarkForRebuild();
+  const int line = holder.itemIndex;
+  const double by = size - lineSize(line);
+  if (std::abs(by) < 0.01) return;
+  // What comes in at the start doesn't push the others away.
+  if (lineStart(line) < position_) position_ += by;
+  changeLine(line, by);
+}
+
+void ListScroller::placeRows() {
+  const int inLine = itemsInLine(), along = axis(), across = 1 - along;
+  for (RowHolder* holder : shown_) {
+    if (!holder->root || holder->itemIndex >= itemCount_) continue;
+    RectTransform& rect = holder->root->transform().makeRect();
+    const int line = holder->itemIndex / inLine;
+    rect.setSize(along, lineSize(line));
+    placeFromEdge(rect, along, static_cast<float>(lineStart(line) - position_));
+    if (const GridParameters* set = grid()) {
+      const float step = rect.size()[across] + set->crossSpacing;
+      placeFromEdge(
+          rect, across,
+          set->padding.before(across) + step * static_cast<float>(holder->itemIndex % inLine));
+    }
+  }
+}
+
+// --- Scrolling ---
+
+double ListScroller::normalizedPosition() const {
+  const double last = lastPosition();
+  const double share = position_ / (last > 0 ? last : std::max(viewLength(), 1.f));
+  return axis() == 1 ? 1 - share : share;
+}
+
+void ListScroller::setNormalizedPosition(double position) {
+  endGlide();
+  velocity = Vec2(0);
+  position_ = (axis() == 1 ? 1 - position : position) * lastPosition();
+  showRows();
+}
+
+void ListScroller::scrollTo(int index, float viewPoint, float itemPoint) {
+  if (index < 0 || index >= itemCount_) return;
+  endGlide();
+  velocity = Vec2(0);
+  position_ = positionFor(index, viewPoint, itemPoint);
+  showRows();
+}
+
+bool ListScroller::smoothScrollTo(int index, float seconds, float viewPoint, float itemPoint,
+                                  Callback<bool(float)> progress, Callback<void()> done,
+                                  bool overrides) {
+  if (index < 0 || index >= itemCount_ || (glide_ && !overrides)) return false;
+  endGlide();
+  velocity = Vec2(0);
+  glide_ = {index, viewPoint, itemPoint, position_, seconds, 0, progress, done, nullptr};
+  return true;
+}
+
+void ListScroller::glideOn(float seconds) {
+  glide_->passed += seconds;
+  const float share = glide_->seconds > 0 ? clamp01(glide_->passed / glide_->seconds) : 1;
+  const double to =
+      positionFor(std::min(glide_->index, itemCount_ - 1), glide_->viewPoint, glide_->itemPoint);
+  position_ = glide_->from + (to - glide_->from) * smoothStep(0, 1, share);
+  bool goesOn = true;
+  const auto progress = glide_->progress;
+  guarded(object(), [&] { goesOn = !progress || progress(share); });
+  if (!glide_ || (goesOn && share < 1)) return;
+  const auto done = glide_->done;
+  endGlide();
+  if (goesOn) guarded(object(), [&] { done(); });
+}
+
+void ListScroller::endGlide() {
+  if (!glide_) return;
+  const Ref<ListSnapper> snapper = glide_->snapper;
+  glide_.reset();
+  if (snapper) snapper->ended->raise();
+}
+
+void ListScroller::snap() {
+  auto* snapper = object().get<ListSnapper>();
+  if (!maySnap_ || isDragging() || !snapper || !snapper->isActive() || !settings().snaps ||
+      itemCount_ == 0 || std::abs(velocity[axis()]) > snapper->speed ||
+      excessAfter(Vec2(0)) != Vec2(0)) {
+    return;
+  }
+  maySnap_ = false;
+  // The item whose point is the nearest.
+  const double place = position_ + viewLength() * snapper->viewPoint;
+  auto distance = [&](int line) {
+    return std::abs(lineStart(line) + lineSize(line) * snapper->itemPoint - place);
+  };
+  const auto end = std::upper_bound(lineEnds_.begin(), lineEnds_.end(), place);
+  const int lines = static_cast<int>(lineEnds_.size());
+  int nearest = std::min(static_cast<int>(end - lineEnds_.begin()), lines - 1);
+  for (int line : {nearest - 1, nearest + 1}) {
+    if (line >= 0 && line < lines && distance(line) < distance(nearest)) nearest = line;
+  }
+  snapper->started->raise();
+  smoothScrollTo(nearest * itemsInLine(), snapper->seconds, snapper->viewPoint, snapper->itemPoint,
+                 {}, {}, true);
+  glide_->snapper = snapper;
+}
+
+void ListScroller::moveBy(Vec2 distance) { position_ += axis() == 1 ? distance.y : -distance.x; }
+
+Vec2 ListScroller::excessAfter(Vec2 distance) const {
+  const double position = position_ + (axis() == 1 ? distance.y : -distance.x);
+  const auto beyond = static_cast<float>(position - std::clamp(position, 0., lastPosition()));
+  return axis() == 1 ? Vec2(0, beyond) : Vec2(-beyond, 0);
+}
+
+// The switch may be turned in the middle of a drag.
+void ListScroller::takeMovement() {
+  movement = settings().elastic ? ScrollMovement::Elastic : ScrollMovement::Clamped;
+}
+
+void ListScroller::onPrepareDrag(PointerEvent* event) {
+  endGlide();
+  DragScroller::onPrepareDrag(event);
+}
+
+void ListScroller::onBeginDrag(PointerEvent* event) {
+  endGlide();
+  maySnap_ = true;
+  const Vec2 way = event ? glm::abs(event->position - event->pressPosition) : Vec2(0);
+  const int across = 1 - axis();
+  if (way[across] > way[axis()]) {
+    for (Transform* t = transform().parent(); t; t = t->parent()) {
+      auto* outer = t->object().get<DragScroller>();
+      if (!outer || !outer->isActive() || !(across == 1 ? outer->vertical : outer->horizontal)) {
+        continue;
+      }
+      event->dragTarget = &outer->object();
+      execute(event->dragTarget, PointerKind::PrepareDrag, event);
+      execute(event->dragTarget, PointerKind::BeginDrag, event);
+      return;
+    }
+  }
+  DragScroller::onBeginDrag(event);
+}
+
+void ListScroller::onDrag(PointerEvent* event) {
+  takeMovement();
+  DragScroller::onDrag(event);
+}
+
+void ListScroller::onDisabled() {
+  endGlide();
+  DragScroller::onDisabled();
+}
+
+void ListScroller::onLateUpdate() {
+  if (!isInitialized_) return;
+  takeMovement();
+  snap();
+  if (glide_)
+    glideOn(clock().unscaledFrameTime());
+  else
+    DragScroller::onLateUpdate();
+  showRows();
+  const double position = normalizedPosition();
+  const auto told = std::exchange(toldPosition_, position);
+  if (told && *told != position) positionChanged->raise(position);
+}
+
+// --- Descriptions ---
+
+void ListParameters::describe(Class<ListParameters>& c) {
+  c.name("ListParameters");
+  c.field<&ListParameters::content>("content");
+  c.field<&ListParameters::rowTemplate>("rowTemplate");
+  c.field<&ListParameters::itemSize>("itemSize");
+  c.field<&ListParameters::padding>("padding");
+  c.field<&ListParameters::spacing>("spacing");
+  c.field<&ListParameters::elastic>("elastic");
+  c.field<&ListParameters::snaps>("snaps");
+}
+
+void GridParameters::describe(Class<GridParameters>& c) {
+  c.name("GridParameters").base<ListParameters>();
+  c.field<&GridParameters::cellsInLine>("cellsInLine");
+  c.field<&GridParameters::crossSpacing>("crossSpacing");
+}
+
+void RowHolder::describe(Class<RowHolder>& c) {
+  c.name("RowHolder").base<Object>();
+  c.field<&RowHolder::root>("root");
+  c.field<&RowHolder::itemIndex>("itemIndex");
+}
+
+void CellHolder::describe(Class<CellHolder>& c) {
+  c.name("CellHolder").base<RowHolder>();
+  c.field<&CellHolder::views>("views");
+}
+
+void ListSnapper::describe(Class<ListSnapper>& c) {
+  c.name("ListSnapper").base<Component>();
+  c.field<&ListSnapper::viewPoint>("viewPoint");
+  c.field<&ListSnapper::itemPoint>("itemPoint");
+  c.field<&ListSnapper::seconds>("seconds");
+  c.field<&ListSnapper::speed>("speed");
+  describeEvent<&ListSnapper::started>(c, "started", "startedListeners");
+  describeEvent<&ListSnapper::ended>(c, "ended", "endedListeners");
+}
+
+void ListScroller::describe(Class<ListScroller>& c) {
+  c.name("ListScroller").base<DragScroller>();
+  c.property<&ListScroller::isInitialized>("isInitialized");
+  c.property<&ListScroller::itemCount>("itemCount");
+  c.property<&ListScroller::contentSize>("contentSize");
+  c.property<&ListScroller::normalizedPosition, &ListScroller::setNormalizedPosition>(
+      "normalizedPosition");
+  c.method<&ListScroller::resetCount>("resetCount").defaults({false, false});
+  c.method<&ListScroller::resizeItem>("resizeItem").defaults({false, true, true, false});
+  c.method<&ListScroller::itemSize>("itemSize");
+  c.method<&ListScroller::scrollTo>("scrollTo").defaults({0, 0});
+  c.method<&ListScroller::smoothScrollTo>("smoothScrollTo").defaults({0, 0, {}, {}, false});
+  c.property<[](const ListScroller& list) { return list.positionChanged.get(); }>(
+      "positionChanged");
+}
+
+namespace {
+Enumeration changes("CountChange", {{"Reset", CountChange::Reset},
+                                    {"Insert", CountChange::Insert},
+                                    {"Remove", CountChange::Remove}});
+}
+
+}  // namespace engine

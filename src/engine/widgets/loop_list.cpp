@@ -1,0 +1,342 @@
+#include "engine/widgets/loop_list.h"
+
+#include "engine/base/log.h"
+#include "engine/canvas/child_layout.h"
+#include "engine/canvas/fit_to_content.h"
+#include "engine/scene/spawn_pool.h"
+
+namespace engine {
+
+// --- Rows and their pool ---
+
+namespace {
+Ref<SpawnPool> rowPool;
+}
+
+SpawnPool* LoopList::pool() { return rowPool; }
+
+static SpawnPool& neededPool() {
+  if (!rowPool) {
+    // What is below an inactive object sleeps, and so does the pool: it keeps all rows.
+    SceneObject* object = SceneObject::create("RowPool");
+    object->setActive(false);
+    object->surviveSceneChanges();
+    rowPool = object->add<SpawnPool>();
+  }
+  return *rowPool;
+}
+
+static SceneObject* takeRow(const RowSource& source) {
+  SceneObject* rowTemplate = source.rowTemplate;
+  if (!rowTemplate) return nullptr;
+  SpawnPool& pool = neededPool();
+  SubPool* rows = pool.find(rowTemplate->name());
+  if (!rows) {
+    rows = &pool.create(*rowTemplate);
+    for (int i = 0; i < source.poolSize; ++i) {
+      rows->idle.emplace_back(copy(rowTemplate, &pool.transform()));
+    }
+  }
+  rows->source = rowTemplate;      // the window it came with may be another one by now
+  std::erase(rows->out, nullptr);  // went with their lists
+  return pool.spawn(rowTemplate->name());
+}
+
+RectTransform* LoopList::makeRow(int index, bool) {
+  SceneObject* row = takeRow(source);
+  if (!row) return nullptr;
+  row->transform().setParent(content, false);
+  if (RowProvider* filler = provider ? provider : defaultProvider()) {
+    guarded(row, [&] { filler->provide(&row->transform(), index); });
+  }
+  return &row->transform().makeRect();
+}
+
+void LoopList::returnRow(Transform* row) {
+  if (!row) return;
+  const Ref<SceneObject> object = &row->object();
+  for (RowListener* listener : object->getAll<RowListener>()) {
+    guarded(*object, [&] { listener->onRowReturned(); });
+  }
+  object->message("ScrollCellReturn");
+  if (!neededPool().despawn(object)) destroyNow(object);
+}
+
+void LoopList::returnRows() {
+  while (content->childCount() > 0) returnRow(content->child(content->childCount() - 1));
+  endShown = firstShown;
+}
+
+Ref<RowProvider>& LoopList::defaultProvider() {
+  static Ref<RowProvider> provider;
+  return provider;
+}
+
+// --- Where they lie ---
+
+LoopList::Span LoopList::shownSpan() const {
+  const Rect seen = view().rectangle(), own = content->rectangle();
+  const Bounds box = transformed(Bounds{Vec3(own.min(), 0), Vec3(own.max(), 0)},
+                                 view().toLocal() * content->toWorld());
+  return axis() == 1 ? Span{seen.max().y - box.max.y, seen.max().y - box.min.y}
+                     : Span{box.min.x - seen.x, box.max.x - seen.x};
+}
+
+LoopList::Span LoopList::wholeSpan() const {
+  Span span = shownSpan();
+  const int shown = endShown - firstShown;
+  if (shown <= 0) return span;
+  const float each = span.length() / static_cast<float>(shown);
+  span.start -= each * static_cast<float>(firstShown);
+  span.end += each * static_cast<float>(std::max(totalCount - endShown, 0));
+  return span;
+}
+
+void LoopList::shift(float distance) {
+  Vec2 by{0};
+  by[axis()] = axis() == 1 ? -distance : distance;
+  content->setAnchoredPosition(content->anchoredPosition() + by);
+}
+
+int LoopList::rowsInLine() const {
+  auto* grid = content->object().get<GridLayout>();
+  return grid ? grid->columns() : 1;
+}
+
+// The content has to be as long as its rows are together.
+void LoopList::prepareContent() {
+  SceneObject& object = content->object();
+  if (!object.get<ChildLayout>()) {
+    object.add(axis() == 1 ? classOf<ColumnLayout>() : classOf<RowLayout>());
+  }
+  auto* fit = object.getOrAdd<FitToContent>();
+  if (axis() == 1)
+    fit->setVertical(FitMode::Preferred);
+  else
+    fit->setHorizontal(FitMode::Preferred);
+}
+
+// --- Filling ---
+
+// Makes the next line of rows; those that are there stay where they are. False when nothing came,
+// or nothing that can be seen.
+bool LoopList::addAtEnd(bool animate) {
+  if (endShown >= totalCount) return false;
+  const Span before = shownSpan();
+  do {
+    if (!makeRow(endShown, animate)) return false;
+    ++endShown;
+  } while (endShown < totalCount && (endShown - firstShown) % rowsInLine() != 0);
+  rebuildNow(*content);
+  shift(before.start - shownSpan().start);
+  return shownSpan().length() > before.length();
+}
+
+bool LoopList::addAtStart(bool animate) {
+  if (firstShown <= 0) return false;
+  const Span before = shownSpan();
+  for (int i = rowsInLine(); i > 0 && firstShown > 0; --i) {
+    RectTransform* row = makeRow(firstShown - 1, animate);
+    if (!row) return false;
+    row->setSiblingIndex(0);
+    --firstShown;
+  }
+  rebuildNow(*content);
+  shift(before.end - shownSpan().end);
+  return shownSpan().length() > before.length();
+}
+
+// Returns the lines that lie well outside of the view.
+void LoopList::removeLines() {
+  auto lineLength = [&](int row) { return content->child(row)->rect()->size()[axis()]; };
+  const int inLine = rowsInLine();
+  while (endShown - firstShown > inLine) {
+    const Span span = shownSpan();
+    if (span.start < -1.5f * lineLength(0)) {
+      for (int i = 0; i < inLine; ++i) returnRow(content->child(0));
+      firstShown += inLine;
+      rebuildNow(*content);
+      shift(span.end - shownSpan().end);
+    } else if (span.end > viewLength() + 1.5f * lineLength(content->childCount() - 1)) {
+      const int last = (endShown - firstShown - 1) % inLine + 1;
+      for (int i = 0; i < last; ++i) returnRow(content->child(content->childCount() - 1));
+      endShown -= last;
+      rebuildNow(*content);
+      shift(span.start - shownSpan().start);
+    } else {
+      break;
+    }
+  }
+}
+
+void LoopList::fillView() {
+  if (firstShown == endShown) return refill(reverse ? 0 : firstShown);
+  while (true) {
+    const Span span = shownSpan();
+    if (!(span.end < viewLength() && addAtEnd(false)) && !(span.start > 0 && addAtStart(false))) {
+      break;
+    }
+    removeLines();
+  }
+  removeLines();
+}
+
+void LoopList::refill(int start, bool animate, float x) {
+  if (!content) return;
+  if (reverse) return refillFromEnd(start, animate);
+  returnRows();
+  if (!isActive()) {
+    waiting_ = [=, this] { refill(start, animate, x); };
+    return;
+  }
+  prepareContent();
+  velocity = Vec2(0);
+  start = std::clamp(start, 0, std::max(totalCount, 0));
+  firstShown = endShown = start - start % rowsInLine();
+  rebuildNow(*content);
+  while (shownSpan().length() < viewLength() && addAtEnd(animate)) continue;
+  bool isLastPage = false;
+  while (shownSpan().length() < viewLength() && addAtStart(animate)) isLastPage = true;
+  const Span span = shownSpan();
+  shift(isLastPage && span.length() > viewLength() ? viewLength() - span.end
+                                                   : (axis() == 0 ? x : 0) - span.start);
+}
+
+void LoopList::refillFromEnd(int offset, bool animate) {
+  if (!content) return;
+  returnRows();
+  if (!isActive()) {
+    waiting_ = [=, this] { refillFromEnd(offset, animate); };
+    return;
+  }
+  prepareContent();
+  velocity = Vec2(0);
+  endShown = std::clamp(totalCount - offset, 0, std::max(totalCount, 0));
+  // In a grid, lines are counted from the start.
+  firstShown = endShown;
+  const int surplus = endShown % rowsInLine();
+  rebuildNow(*content);
+  if (surplus > 0) {
+    firstShown = endShown = endShown - surplus;
+    addAtEnd(animate);
+  }
+  while (shownSpan().length() < viewLength() && addAtStart(animate)) continue;
+  while (shownSpan().length() < viewLength() && addAtEnd(animate)) continue;
+  const Span span = shownSpan();
+  shift(span.length() > viewLength() || reverse ? viewLength() - span.end : -span.start);
+}
+
+void LoopList::refresh() {
+  if (!content) return;
+  endShown = firstShown;
+  for (int i = 0; i < content->childCount();) {
+    Transform* row = content->child(i);
+    if (endShown >= totalCount) {
+      returnRow(row);
+      continue;
+    }
+    if (RowProvider* filler = provider ? provider : defaultProvider()) {
+      guarded(row->object(), [&] { filler->provide(row, endShown); });
+    }
+    ++endShown;
+    ++i;
+  }
+}
+
+void LoopList::forceRefresh() {
+  refresh();
+  if (content && totalCount > 0) fillView();
+}
+
+void LoopList::clearRows() {
+  waiting_ = nullptr;
+  totalCount = firstShown = endShown = 0;
+  if (content) returnRows();
+}
+
+void LoopList::deletePool() {
+  SubPool* rows =
+      rowPool && source.rowTemplate ? rowPool->find(source.rowTemplate->name()) : nullptr;
+  if (!rows) return;
+  for (SceneObject* row : rows->idle) destroy(row);
+  rows->idle.clear();
+}
+
+void LoopList::deleteList() {
+  clearRows();
+  deletePool();
+}
+
+// --- Moving ---
+
+void LoopList::moveBy(Vec2 distance) {
+  if (content) content->setAnchoredPosition(content->anchoredPosition() + distance);
+}
+
+Vec2 LoopList::excessAfter(Vec2 distance) const {
+  Vec2 excess{0};
+  if (!content) return excess;
+  const float by = axis() == 1 ? -distance.y : distance.x;
+  const Span span = wholeSpan();
+  const float start = span.start + by, end = span.end + by - viewLength();
+  const bool isShort = span.length() < viewLength();
+  float beyond = start > 0 ? start : end < 0 ? end : 0;
+  if (isShort) beyond = reverse ? end : start;
+  excess[axis()] = axis() == 1 ? -beyond : beyond;
+  return excess;
+}
+
+Vec2 LoopList::normalizedPosition() const {
+  Vec2 position{0};
+  float& along = position[axis()];
+  if (!content || endShown == firstShown) {
+    along = 0.5f;
+    return position;
+  }
+  const Span span = wholeSpan();
+  const float hidden = span.length() - viewLength();
+  // Of a short list, the end is always in view.
+  along = hidden > 0 ? -span.start / hidden : 1 - span.start / std::max(viewLength(), 1.f);
+  return position;
+}
+
+void LoopList::onLateUpdate() {
+  DragScroller::onLateUpdate();
+  if (!content) return;
+  if (waiting_) std::exchange(waiting_, nullptr)();
+  if (totalCount > 0) fillView();
+  const Vec2 position = normalizedPosition();
+  const auto told = std::exchange(toldPosition_, position);
+  if (told && *told != position) changed->raise(position);
+}
+
+void RowSource::describe(Class<RowSource>& c) {
+  c.name("RowSource");
+  c.field<&RowSource::rowTemplate>("rowTemplate");
+  c.field<&RowSource::poolSize>("poolSize");
+}
+
+void RowProvider::describe(Class<RowProvider>& c) { c.name("RowProvider").base<Object>(); }
+void RowListener::describe(Class<RowListener>& c) { c.name("RowListener"); }
+
+void LoopList::describe(Class<LoopList>& c) {
+  c.name("LoopList").base<DragScroller>();
+  c.field<&LoopList::content>("content");
+  c.field<&LoopList::source>("source");
+  c.field<&LoopList::reverse>("reverse");
+  c.field<&LoopList::totalCount>("totalCount");
+  c.field<&LoopList::firstShown>("firstShown").stored(false);
+  c.field<&LoopList::endShown>("endShown").stored(false);
+  c.property<&LoopList::normalizedPosition>("normalizedPosition");
+  c.method<&LoopList::refresh>("refresh");
+  c.method<&LoopList::forceRefresh>("forceRefresh");
+  c.method<&LoopList::refill>("refill").defaults({0, false, 0});
+  c.method<&LoopList::refillFromEnd>("refillFromEnd").defaults({0, false});
+  c.method<&LoopList::returnRow>("returnRow");
+  c.method<&LoopList::clearRows>("clearRows");
+  c.method<&LoopList::deletePool>("deletePool");
+  c.method<&LoopList::deleteList>("deleteList");
+  describeEvent<&LoopList::changed>(c, "changed", "changedListeners");
+}
+
+}  // namespace engine

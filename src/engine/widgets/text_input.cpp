@@ -1,0 +1,130 @@
+#include "engine/widgets/text_input.h"
+
+#include "engine/base/text.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/canvas/pointer_events.h"
+#include "engine/device/input.h"
+#include "engine/frame/clock.h"
+#include "engine/render/window.h"
+
+namespace engine {
+
+void TextInput::setText(const std::string& text, bool notify) {
+  if (text_ == text) return;
+  text_ = text;
+  if (label_) label_->setText(text);
+  if (notify) changed->raise(text);
+}
+
+void TextInput::setLabel(Label* label) {
+  label_ = label;
+  if (label) label->setText(text_);
+}
+
+void TextInput::write(const std::string& text) {
+  std::u16string written = utf16(text_);
+  for (std::string_view rest = text; !rest.empty();) {
+    std::string character;
+    appendCharacter(character, takeCharacter(rest));
+    const size_t before = written.size();
+    for (char16_t unit : utf16(character)) {
+      const int place = static_cast<int>(written.size());
+      if (characterCheck) unit = characterCheck(utf8(written), place, unit);
+      if (unit) written += unit;
+    }
+    // One half of a pair was refused.
+    if (written.size() - before < utf16(character).size()) written.resize(before);
+  }
+  setText(utf8(written));
+}
+
+void TextInput::eraseLast() {
+  std::u16string units = utf16(text_);
+  if (units.empty()) return;
+  const bool isPair = units.size() > 1 && (units.back() & 0xfc00) == 0xdc00 &&
+                      (units[units.size() - 2] & 0xfc00) == 0xd800;
+  units.resize(units.size() - (isPair ? 2 : 1));
+  setText(utf8(units));
+}
+
+// --- Editing ---
+
+void TextInput::onSelect(PointerEvent* event) {
+  Control::onSelect(event);
+  if (!isInteractable()) return;
+  isEdited_ = true;
+  editedSince_ = clock().unscaledTime();
+  Window::showKeyboard(true);
+}
+
+void TextInput::onDeselect(PointerEvent* event) {
+  Control::onDeselect(event);
+  stopEdit();
+}
+
+void TextInput::onDisabled() {
+  Control::onDisabled();
+  stopEdit();
+}
+
+void TextInput::stopEdit() {
+  if (!std::exchange(isEdited_, false)) return;
+  if (caret_) caret_->object().setActive(false);
+  Window::showKeyboard(false);
+  endEdit->raise(text_);
+}
+
+void TextInput::onLateUpdate() {
+  if (!isEdited_ || !label_ || !label_->font()) return;
+  if (!caret_) {
+    SceneObject* object = SceneObject::create("Caret", &label_->transform());
+    object->setLayer(label_->object().layer());
+    caret_ = object->add<Image>();
+    caret_->setRaycastTarget(false);
+  }
+  placeCaret();
+  constexpr float kBlink = 0.5f;  // seconds
+  caret_->object().setActive(std::fmod(clock().unscaledTime() - editedSince_, 2 * kBlink) < kBlink);
+}
+
+// Behind the last letter.
+void TextInput::placeCaret() {
+  const RectTransform& area = *label_->transform().rect();
+  TextLayout& layout = label_->textLayout();
+  layout.layout(text_, label_->settingsFor(area.size()));
+  if (layout.lines().empty()) return;
+  const TextLayout::Line& line = layout.lines().back();
+  const float pixel = 1 / label_->pixelsPerUnit();
+  RectTransform& rect = *caret_->transform().rect();
+  rect.setAnchorMin(area.pivot());
+  rect.setAnchorMax(area.pivot());
+  rect.setPivot({0, 1});
+  rect.setSizeDelta(Vec2(2, line.height * pixel));
+  rect.setAnchoredPosition(Vec2(layout.carets().back(), line.top) * pixel);
+  caret_->setColor(label_->color());
+}
+
+void TextInput::onUpdateSelected(PointerEvent*) {
+  if (!isEdited_) return;
+  if (!Input::writtenText().empty()) write(Input::writtenText());
+  if (Input::keyDown(Key::Backspace)) eraseLast();
+  if (Input::keyDown(Key::Enter)) {
+    if (auto* events = PointerEvents::current()) events->select(nullptr);
+  }
+}
+
+void TextInput::describe(Class<TextInput>& c) {
+  c.name("TextInput").base<Control>();
+  c.property<&TextInput::text,
+             [](TextInput& input, const std::string& text) { input.setText(text); }>("text")
+      .stored();
+  c.property<&TextInput::label, &TextInput::setLabel>("label").stored();
+  c.field<&TextInput::characterCheck>("characterCheck");
+  c.method<&TextInput::setText>("setText").defaults({true});
+  c.method<&TextInput::write>("write");
+  describeEvent<&TextInput::changed>(c, "changed", "changedListeners");
+  describeEvent<&TextInput::endEdit>(c, "endEdit", "endEditListeners");
+}
+
+}  // namespace engine

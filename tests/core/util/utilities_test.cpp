@@ -1,0 +1,180 @@
+#include "core/util/utilities.h"
+
+#include "core/script/lua_library.h"
+#include "engine/base/settings.h"
+#include "engine/scene/scene_object.h"
+#include "engine/script/script_fixture.h"
+#include "support/hooks.h"
+#include "support/test_clock.h"
+
+namespace kvrn {
+namespace {
+
+struct UtilitiesTest : ScriptTest {
+  UtilitiesTest() { run("U = Utilities"); }
+  void expect(std::initializer_list<std::pair<const char*, const char*>> cases) {
+    for (auto& [expressions, results] : cases) EXPECT_EQ(text(expressions), results) << expressions;
+  }
+
+  TestClock clock;
+};
+
+TEST_F(UtilitiesTest, Texts) {
+  expect({
+      {"U.ToBase64String('é'), U.FromBase64String('w6k='), U.FromBase64String('/w==')", "w6k= é �"},
+      {"U.ToBase64String('') == '', U.Base64Encode(''), U.Base64Decode(nil)", "true nil nil"},
+      {"U.Base64Encode('é'), U.Base64Decode('w6k=')", "w6k= é"},
+
+      {"U.ZipUnCompressStringToString(U.CompressGZip('Zürich'))", "Zürich"},
+      {"U.ZipUnCompressStringToString(U.CompressGZip('\\u{FEFF}x'))", "x"},
+      {"U.ZipUnCompressStringToString('?')", "invalid_argument: not a Base64 text"},
+      {"U.ZipUnCompressBytesToString('\\x78\\x9c\\x3b\\xbc\\x12\\0\\x02\\x31\\x01\\x6d')", "é"},
+
+      {"U.UrlPathEncode('a b/é?x=1'), U.UrlPathEncode(nil)", "a%20b/%c3%a9?x=1 nil"},
+      {"U.RegexReplaceString('a1b22', '(\\\\d+)', '<$1>')", "a<1>b<22>"},
+      {"U.RegexReplaceString(('a'):rep(40), '(a+)+b', '') == ('a'):rep(40)", "true"},
+      {"U.ReplaceString('a.b.c', '.', '--')", "a--b--c"},
+      {"U.ReplaceSpaceWithInvisible('a b c')", "a\u00A0b\u00A0c"},
+      {"U.IsArabic('abc م'), U.IsArabic('\\u{FEFC}'), U.IsArabic('\\u{FEFD} é')",
+       "true true false"},
+  });
+  expect({{"U.Base64Decode('x')", "nil"},
+          {"U.ZipUnCompressBytesToString('x') == ''", "true"},
+          {"U.IsArabic(nil)", "false"}});
+  log.expect("Error: not a Base64 text");
+  log.expect("Error: Zip Uncompress Fail: ");
+  log.expect("Error: IsArabic");
+}
+
+TEST_F(UtilitiesTest, RaisesWhatCallersMustKnow) {
+  for (const char* call :
+       {"FromBase64String('x')", "ToBase64String(nil)", "RegexReplaceString('a', '(', '')",
+        "SafeParseFloat('x')", "SafeParseDouble('(1)')"}) {
+    EXPECT_NE(error("U." + std::string(call)), "no error") << call;
+  }
+  log.take();
+}
+
+TEST_F(UtilitiesTest, ScramblesAsTheInterpretersLibraryReads) {
+  run("scrambled = U.tolua_ddfile('a\\0 longer text')");
+  Bytes bytes = ByteView(env->global("scrambled").text()).copy();
+  EXPECT_NE(bytes, ByteView(std::string_view("a\0 longer text", 14)).copy());
+  tolua_ddfile(bytes, bytes.size());
+  EXPECT_EQ(ByteView(bytes).text(), std::string_view("a\0 longer text", 14));
+}
+
+TEST_F(UtilitiesTest, HashesAndIdentifiers) {
+  expect({
+      {"U.GetStringMD5('é')", "d1457b72c3fb323a2671125aef3eab5d"},   // of "?"
+      {"U.GetStringMD5('a😀')", "dd59fecedd4c2bf8682c6cc05f051f53"},  // of "a??"
+      {"U.GetHMAC_SHA256('key', 'The quick brown fox jumps over the lazy dog')",
+       "f7bc83f430538424b13298e6aa6fb143ef4d59a14946175997479dbc2d1a3cd8"},
+      {"U.GetStringHash(''), U.GetStringHash('a'), U.GetStringHash('abc'), U.GetStringHash(nil)",
+       "757602046 -842352707 -320589142 -1"},
+      {"#U.GetNewGUID(), U.GetNewGUID() == U.GetNewGUID()", "36 false"},
+      {"U.GetAppTimeUUID() == U.GetAppTimeUUID(), #U.GetAppTimeUUID()", "true 32"},
+      {"U.GetUniformRandomRange(0), U.GetUniformRandomRange(-5), U.GetUniformRandomRange(1)",
+       "0 0 0"},
+  });
+  EXPECT_EQ(settings().getText("KEY_CLIENT_APP_TIME_UUID"), Utilities::GetAppTimeUUID());
+  log.expect("Error: GetStringHash");
+
+  // The smallest hash has no absolute value.
+  run("hotfix(U, 'GetStringHash', function() return -2147483648 end)");
+  EXPECT_EQ(Utilities::GetUniformRandomRange(10), 8);
+}
+
+TEST_F(UtilitiesTest, Numbers) {
+  expect({
+      {"U.TryParseInt(' -12 '), U.TryParseInt('12x'), U.TryParseInt('2147483648')", "-12 0 0"},
+      {"U.LongNum2Str(-1), U.ULongToDouble(-1)", "18446744073709551615 1.844674407371e+19"},
+      {"U.SafeTryParseFloat('1,234.5')", "true 1234.5"},
+      {"U.SafeTryParseFloat('1e3')", "false 0"},
+      {"U.SafeTryParseDouble(' 0.1- ')", "true -0.1"},
+      {"U.SafeParseFloat('+.5'), U.SafeParseDouble('2.25')", "0.5 2.25"},
+      {"U.NumberGreat(1, 0.9999999), U.NumberGreatOrEqual(0.9999999, 1)", "false true"},
+      {"U.NumberLess(0.9999999, 1), U.NumberLessOrEqual(1, 0.9999999)", "false true"},
+      {"U.NumberEqual(0, 1e-44), U.NumberGreat(2, 1), U.NumberLess(1, 2)", "true true true"},
+  });
+  EXPECT_EQ(log.take(), std::vector<std::string>{});
+
+  expect({{"U.SafeTryParseFloat('')", "true 0"},
+          {"U.SafeTryParseDouble(nil)", "true 0"},
+          {"U.SafeParseFloat(''), U.SafeParseDouble('')", "0 0"}});
+  for (const char* name :
+       {"SafeTryParseFloat", "SafeTryParseDouble", "SafeParseFloat", "SafeParseDouble"}) {
+    log.expect("Error: !!! " + std::string(name) + " str == null");
+  }
+}
+
+TEST_F(UtilitiesTest, Clock) {
+  clock.setWallClock(DateTime({2024, 7, 1, 12, 0, 0, 9'999'999}, DateKind::Utc));
+  time_zone::set("America/New_York");
+  expect({{"U.GetClientUTCTimeMillisecond()", "1719835200999"},
+          {"U.GetClientUTCTimeSecond()", "1719835200"},
+          {"U.GetMailOccurredTimeDesc()", "07/01/2024 08:00:00 UTC+-05:00:00"}});
+}
+
+TEST_F(UtilitiesTest, Checks) {
+  EXPECT_FALSE(Utilities::IsNull("x") || Utilities::IsNullObj("x"));
+  EXPECT_TRUE(Utilities::IsNull(""));
+  EXPECT_TRUE(Utilities::IsNullObj(nullptr));
+  run("U.EnableNullCheck = false");
+  EXPECT_FALSE(Utilities::IsNull("") || Utilities::IsNullObj(nullptr));
+
+  for (const Value& value :
+       {Value(), Value(0), Value(0.0), Value(false), Value(Vec3(0)), Value(DateTime()),
+        toValue(typeOf<Rect>(), AnyPlace(typeOf<Rect>()).get())}) {
+    EXPECT_TRUE(Utilities::IsNullOrDefault(value)) << value.toText();
+  }
+  for (const Value& value : {Value(1), Value(true), Value(""), Value(Value::List())}) {
+    EXPECT_FALSE(Utilities::IsNullOrDefault(value)) << value.toText();
+  }
+
+  auto* object = SceneObject::create("Main");
+  Utilities::CheckMultipleInst(object);
+  destroyNow(object);
+  Utilities::CheckMultipleInst(Ref<SceneObject>());
+  EXPECT_EQ(log.take(),
+            (std::vector<std::string>{
+                "Error: Assert str IsNull failed", "Error: Assert obj IsNull failed",
+                "Error: Multiple Instance Main type: SceneObject found, Please Check"}));
+}
+
+TEST_F(UtilitiesTest, OrdersOfLists) {
+  run("function nextOrder() t = {} return U.NextPermutation(t), table.concat(t) end");
+  run("U.InitializePermutation(3)");
+  for (const char* order : {"132", "213", "231", "312", "321"}) {
+    EXPECT_EQ(text("nextOrder()"), "true " + std::string(order));
+  }
+  EXPECT_EQ(text("nextOrder()"), "false ");
+  EXPECT_EQ(text("nextOrder()"), "false ");
+
+  std::map<std::vector<int>, int> orders;
+  for (int i = 0; i < 600; ++i) {
+    std::vector<int> list{1, 2, 3};
+    Utilities::Shuffle<int>(list);
+    ++orders[list];
+  }
+  EXPECT_EQ(orders.size(), 6u);
+  for (auto& [order, count] : orders) EXPECT_GT(count, 50);
+}
+
+TEST_F(UtilitiesTest, EveryMethodCanBeReplaced) {
+  EXPECT_EQ(methodsWithoutHook(classOf<Utilities>()), std::vector<std::string>{});
+
+  run("hotfix(U, 'GetStringMD5', function(text) return 'md5 of ' .. #text end)");
+  EXPECT_EQ(Utilities::GetSafeUUID(), "md5 of 49");
+  run("hotfix(U, 'GetStringMD5', nil) hotfix(U, 'GetStringHash', function() return {} end)");
+  EXPECT_EQ(Utilities::GetSafeUUID().size(), 32u);
+  EXPECT_THROW(Utilities::GetStringHash("a"), WrongValue);
+
+  // A replacement that answers nothing leaves the list alone.
+  run("hotfix(U, 'Shuffle', function(list) end)");
+  Value::List list{1, 2};
+  Utilities::Shuffle<Value>(list);
+  EXPECT_EQ(list, (Value::List{1, 2}));
+}
+
+}  // namespace
+}  // namespace kvrn
