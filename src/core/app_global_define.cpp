@@ -4,18 +4,18 @@ namespace kvrn {
 
 void AppGlobalDefine::describe(Class<AppGlobalDefine>& c) {
   c.name("AppGlobalDefine");
-  c.method<&AppGlobalDefine::APP_SAMSUNG_VER>("APP_SAMSUNG_VER");
-  c.method<&AppGlobalDefine::APP_AMAZON_VER>("APP_AMAZON_VER");
-  c.method<&AppGlobalDefine::APP_OVERSEA_VER>("APP_OVERSEA_VER");
-  c.method<&AppGlobalDefine::APP_CHINESE_VER>("APP_CHINESE_VER");
-  c.method<&AppGlobalDefine::GetPublishVersionStr>("GetPublishVersionStr");
-  c.method<&AppGlobalDefine::GetRegionName>("GetRegionName");
-  c.method<&AppGlobalDefine::IsTempPackage>("IsTempPackage");
+  c.method<&AppGlobalDefine::APP_SAMSUNG_VER>();
+  c.method<&AppGlobalDefine::APP_AMAZON_VER>();
+  c.method<&AppGlobalDefine::APP_OVERSEA_VER>();
+  c.method<&AppGlobalDefine::APP_CHINESE_VER>();
+  c.method<&AppGlobalDefine::GetPublishVersionStr>();
+  c.method<&AppGlobalDefine::GetRegionName>();
+  c.method<&AppGlobalDefine::IsTempPackage>();
 }
 
 void AppChannelDefine::describe(Class<AppChannelDefine>& c) {
   c.name("AppChannelDefine");
-  c.method<&AppChannelDefine::APP_FACEBOOKTEST_VER>("APP_FACEBOOKTEST_VER");
+  c.method<&AppChannelDefine::APP_FACEBOOKTEST_VER>();
 }
 
 }  // namespace kvrn

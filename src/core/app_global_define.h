@@ -1,7 +1,7 @@
 // Which edition of the client this is.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

@@ -10,10 +10,10 @@ void BugLogRecorder::LogDebugInfo(int32_t infoType, const std::string& info) {
 
 void BugLogRecorder::describe(Class<BugLogRecorder>& c) {
   c.name("BugLogRecorder");
-  c.field<&BugLogRecorder::RecordRenderObjLog>("RecordRenderObjLog");
-  c.field<&BugLogRecorder::EnableWriteLog>("EnableWriteLog");
-  c.method<&BugLogRecorder::LogDebugInfo>("LogDebugInfo");
-  c.method<&BugLogRecorder::WriteLog>("WriteLog");
+  c.field<&BugLogRecorder::RecordRenderObjLog>();
+  c.field<&BugLogRecorder::EnableWriteLog>();
+  c.method<&BugLogRecorder::LogDebugInfo>();
+  c.method<&BugLogRecorder::WriteLog>();
 }
 
 }  // namespace kvrn

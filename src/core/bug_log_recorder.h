@@ -1,7 +1,7 @@
 // Hands notes about drawn objects to the scripts, which look for faults with them.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

@@ -16,12 +16,12 @@ std::string CClientVersion::VersionInfo() {
 
 void CClientVersion::describe(Class<CClientVersion>& c) {
   c.name("CClientVersion");
-  c.field<&CClientVersion::g_VersionInfo>("g_VersionInfo");
-  c.field<&CClientVersion::g_ChannelInfo>("g_ChannelInfo");
-  c.field<&CClientVersion::g_RPCProListVersionInfo>("g_RPCProListVersionInfo");
-  c.field<&CClientVersion::g_CodeVersionInfo>("g_CodeVersionInfo");
-  c.field<&CClientVersion::g_ServerGroupId>("g_ServerGroupId");
-  c.property<&CClientVersion::VersionInfo>("VersionInfo");
+  c.field<&CClientVersion::g_VersionInfo>();
+  c.field<&CClientVersion::g_ChannelInfo>();
+  c.field<&CClientVersion::g_RPCProListVersionInfo>();
+  c.field<&CClientVersion::g_CodeVersionInfo>();
+  c.field<&CClientVersion::g_ServerGroupId>();
+  c.property<&CClientVersion::VersionInfo>();
   c.method<&CClientVersion::VersionInfo>("GetBuildVersion");
 }
 

@@ -1,7 +1,7 @@
 // The version texts that the build stamps into the client.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

@@ -61,7 +61,7 @@ void CCoroutineMgr::CancelCoroutine(CCoroutine* routine) {
 
 void CCoroutine::describe(Class<CCoroutine>& c) {
   c.name("Kvrn.Engine.CCoroutine").base<IWaitable>();
-  c.field<&CCoroutine::Cancelled>("Cancelled");
+  c.field<&CCoroutine::Cancelled>();
 }
 
 }  // namespace kvrn

@@ -13,8 +13,8 @@ void CoroutineStarter::onCreated() { object().surviveSceneChanges(); }
 
 void CoroutineStarter::describe(Class<CoroutineStarter>& c) {
   c.name("CoroutineStarter").base<Component>();
-  c.property<&CoroutineStarter::Instance>("Instance");
-  c.property<&CoroutineStarter::IsExist>("IsExist");
+  c.property<&CoroutineStarter::Instance>();
+  c.property<&CoroutineStarter::IsExist>();
 }
 
 }  // namespace kvrn

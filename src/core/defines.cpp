@@ -9,39 +9,39 @@ const ClassInfo* SomeClassDefine::GetClassType(const std::string& name) {
 
 void LayerDefine::describe(Class<LayerDefine>& c) {
   c.name("LayerDefine");
-  c.field<&LayerDefine::Default>("Default");
-  c.field<&LayerDefine::TransparentFX>("TransparentFX");
-  c.field<&LayerDefine::IgnoreRaycast>("IgnoreRaycast");
-  c.field<&LayerDefine::UI>("UI");
-  c.field<&LayerDefine::Effect_3D>("Effect_3D");
-  c.field<&LayerDefine::Effect_OutlineLight>("Effect_OutlineLight");
-  c.field<&LayerDefine::ModelForQGUI_3D>("ModelForQGUI_3D");
-  c.field<&LayerDefine::Text_3D>("Text_3D");
-  c.field<&LayerDefine::Terrain>("Terrain");
-  c.field<&LayerDefine::MainPlayer>("MainPlayer");
-  c.field<&LayerDefine::UIFX>("UIFX");
-  c.field<&LayerDefine::CustomUI>("CustomUI");
-  c.field<&LayerDefine::UIAlways>("UIAlways");
-  c.field<&LayerDefine::AR>("AR");
-  c.field<&LayerDefine::AppLayer3>("AppLayer3");
-  c.field<&LayerDefine::AppLayer4>("AppLayer4");
-  c.field<&LayerDefine::AppLayer5>("AppLayer5");
-  c.field<&LayerDefine::AppLayer6>("AppLayer6");
-  c.field<&LayerDefine::AppLayer7>("AppLayer7");
-  c.field<&LayerDefine::AppLayer8>("AppLayer8");
-  c.field<&LayerDefine::AppLayer10>("AppLayer10");
+  c.field<&LayerDefine::Default>();
+  c.field<&LayerDefine::TransparentFX>();
+  c.field<&LayerDefine::IgnoreRaycast>();
+  c.field<&LayerDefine::UI>();
+  c.field<&LayerDefine::Effect_3D>();
+  c.field<&LayerDefine::Effect_OutlineLight>();
+  c.field<&LayerDefine::ModelForQGUI_3D>();
+  c.field<&LayerDefine::Text_3D>();
+  c.field<&LayerDefine::Terrain>();
+  c.field<&LayerDefine::MainPlayer>();
+  c.field<&LayerDefine::UIFX>();
+  c.field<&LayerDefine::CustomUI>();
+  c.field<&LayerDefine::UIAlways>();
+  c.field<&LayerDefine::AR>();
+  c.field<&LayerDefine::AppLayer3>();
+  c.field<&LayerDefine::AppLayer4>();
+  c.field<&LayerDefine::AppLayer5>();
+  c.field<&LayerDefine::AppLayer6>();
+  c.field<&LayerDefine::AppLayer7>();
+  c.field<&LayerDefine::AppLayer8>();
+  c.field<&LayerDefine::AppLayer10>();
 }
 
 void SomeClassDefine::describe(Class<SomeClassDefine>& c) {
   c.name("SomeClassDefine");
-  c.method<&SomeClassDefine::InitClassDefine>("InitClassDefine");
-  c.method<&SomeClassDefine::AddClassType>("AddClassType");
-  c.method<&SomeClassDefine::GetClassType>("GetClassType");
+  c.method<&SomeClassDefine::InitClassDefine>();
+  c.method<&SomeClassDefine::AddClassType>();
+  c.method<&SomeClassDefine::GetClassType>();
 }
 
 void Constants::describe(Class<Constants>& c) {
   c.name("Constants");
-  c.field<&Constants::MaxVoiceRecordDuration>("MaxVoiceRecordDuration");
+  c.field<&Constants::MaxVoiceRecordDuration>();
 }
 
 }  // namespace kvrn

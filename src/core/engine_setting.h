@@ -1,7 +1,7 @@
 // How the engine layer is to behave. Scripts may change all of it at run time.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

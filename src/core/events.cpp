@@ -4,10 +4,10 @@ namespace kvrn {
 
 void ResolutionChangeEvent::describe(Class<ResolutionChangeEvent>& c) {
   c.name("ResolutionChangeEvent");
-  c.field<&ResolutionChangeEvent::oldWidth>("oldWidth");
-  c.field<&ResolutionChangeEvent::oldHeight>("oldHeight");
-  c.field<&ResolutionChangeEvent::newWidth>("newWidth");
-  c.field<&ResolutionChangeEvent::newHeight>("newHeight");
+  c.field<&ResolutionChangeEvent::oldWidth>();
+  c.field<&ResolutionChangeEvent::oldHeight>();
+  c.field<&ResolutionChangeEvent::newWidth>();
+  c.field<&ResolutionChangeEvent::newHeight>();
 }
 
 }  // namespace kvrn

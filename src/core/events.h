@@ -1,7 +1,7 @@
 // Notices that are told apart by the class of what they bring.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

@@ -1,7 +1,7 @@
 // Switches for parts of the client. Scripts may turn them at run time.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

@@ -25,16 +25,16 @@ void GraphicLevelMgr::UnRegisterMoudle(IGraphicLevelModule* module) {
 
 void IGraphicLevelModule::describe(Class<IGraphicLevelModule>& c) {
   c.name("IGraphicLevelModule");
-  c.method<&IGraphicLevelModule::RefreshModule>("RefreshModule");
+  c.method<&IGraphicLevelModule::RefreshModule>();
 }
 
 void GraphicLevelMgr::describe(Class<GraphicLevelMgr>& c) {
   c.name("GraphicLevelMgr").base<Object>();
-  c.property<&GraphicLevelMgr::Instance>("Instance");
-  c.field<&GraphicLevelMgr::Level>("Level");
-  c.method<&GraphicLevelMgr::SetLevel>("SetLevel");
-  c.method<&GraphicLevelMgr::RegisterMoudle>("RegisterMoudle");
-  c.method<&GraphicLevelMgr::UnRegisterMoudle>("UnRegisterMoudle");
+  c.property<&GraphicLevelMgr::Instance>();
+  c.field<&GraphicLevelMgr::Level>();
+  c.method<&GraphicLevelMgr::SetLevel>();
+  c.method<&GraphicLevelMgr::RegisterMoudle>();
+  c.method<&GraphicLevelMgr::UnRegisterMoudle>();
 }
 
 }  // namespace kvrn

@@ -73,10 +73,10 @@ void LocalData::describe(Class<LocalData>& c) {
   entry<&LocalData::m_SoundOn>(c, "m_SoundOn", "SoundOn");
   entry<&LocalData::m_VoiceZolo>(c, "m_VoiceZolo", "VoiceZolo");
   entry<&LocalData::m_FirstEnterTumult>(c, "m_FirstEnterTumult", "FirstEnterTumult");
-  c.field<&LocalData::m_FirstEnterGame>("m_FirstEnterGame");
+  c.field<&LocalData::m_FirstEnterGame>();
   entry<&LocalData::m_Language>(c, "m_Language", "Language");
-  c.field<&LocalData::m_BulletinMD5>("m_BulletinMD5");
-  c.field<&LocalData::m_BulletinMD5Map>("m_BulletinMD5Map");
+  c.field<&LocalData::m_BulletinMD5>();
+  c.field<&LocalData::m_BulletinMD5Map>();
   entry<&LocalData::m_FirstEnterKaifu_Sale>(c, "m_FirstEnterKaifu_Sale", "FirstEnterKaifu_Sale");
   entry<&LocalData::m_FirstEnterKaifu_Monthly>(c, "m_FirstEnterKaifu_Monthly",
                                                "FirstEnterKaifu_Monthly");
@@ -111,13 +111,13 @@ void LocalData::describe(Class<LocalData>& c) {
       .stored();
 
   c.constructor<>();
-  c.method<&LocalData::Save>("Save");
-  c.method<&LocalData::Update>("Update");
-  c.method<&LocalData::LoadDefaultValue>("LoadDefaultValue");
-  c.method<&LocalData::LoadDefaultLanguage>("LoadDefaultLanguage");
-  c.method<&LocalData::GetBulletinMD5>("GetBulletinMD5");
-  c.method<&LocalData::SetBulletinMD5>("SetBulletinMD5");
-  c.method<&LocalData::Destroy>("Destroy");
+  c.method<&LocalData::Save>();
+  c.method<&LocalData::Update>();
+  c.method<&LocalData::LoadDefaultValue>();
+  c.method<&LocalData::LoadDefaultLanguage>();
+  c.method<&LocalData::GetBulletinMD5>();
+  c.method<&LocalData::SetBulletinMD5>();
+  c.method<&LocalData::Destroy>();
 }
 
 }  // namespace kvrn

@@ -1,7 +1,7 @@
 // What the device remembers of its player.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

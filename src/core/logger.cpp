@@ -81,11 +81,7 @@ void logFormat(Call& call) {
   log(formatLine(format, arguments), context);
 }
 
-Enumeration levels("D.LOG_LEVEL", {{"INFO", D::INFO},
-                                   {"WARN", D::WARN},
-                                   {"ERROR", D::ERROR},
-                                   {"EXCEPTION", D::EXCEPTION},
-                                   {"OFF", D::OFF}});
+Enumeration levels("D.LOG_LEVEL", constants<D::INFO, D::WARN, D::ERROR, D::EXCEPTION, D::OFF>);
 
 }  // namespace
 
@@ -104,13 +100,13 @@ void D::describe(Class<D>& c) {
      if (IsPrintLevel(EXCEPTION)) log::write(LogKind::Exception, caught, context);
    }>("LogException")
       .defaults({nullptr});
-  c.method<&D::Init>("Init");
-  c.method<&D::AutoRefreshLogLevel>("AutoRefreshLogLevel");
-  c.method<&D::SetLogLevel>("SetLogLevel");
-  c.method<&D::IsPrintLevel>("IsPrintLevel");
-  c.method<&D::IsEVTQ>("IsEVTQ");
-  c.property<&D::curLevel, &D::SetLogLevel>("curLevel");
-  c.field<&D::LogTagEnabled>("LogTagEnabled");
+  c.method<&D::Init>();
+  c.method<&D::AutoRefreshLogLevel>();
+  c.method<&D::SetLogLevel>();
+  c.method<&D::IsPrintLevel>();
+  c.method<&D::IsEVTQ>();
+  c.property<&D::curLevel, &D::SetLogLevel>();
+  c.field<&D::LogTagEnabled>();
 }
 
 void Debugger::describe(Class<Debugger>& c) {
@@ -118,7 +114,7 @@ void Debugger::describe(Class<Debugger>& c) {
   c.function<[](const Value& message, Object* context) { LogOutput(message.toText(), context); }>(
        "LogOutput")
       .defaults({nullptr});
-  c.field<&Debugger::EnableLog>("EnableLog");
+  c.field<&Debugger::EnableLog>();
 }
 
 }  // namespace kvrn

@@ -124,41 +124,38 @@ void QualityManager::checkSection(float fps) {
 
 namespace {
 
-Enumeration keys("eQualityLevelKey", {{"Antialiasing", eQualityLevelKey::Antialiasing},
-                                      {"Bloom", eQualityLevelKey::Bloom},
-                                      {"Blur", eQualityLevelKey::Blur},
-                                      {"ColorCorrection", eQualityLevelKey::ColorCorrection},
-                                      {"OutlineLight", eQualityLevelKey::OutlineLight},
-                                      {"FramingCount", eQualityLevelKey::FramingCount}});
+Enumeration keys("eQualityLevelKey",
+                 constants<eQualityLevelKey::Antialiasing, eQualityLevelKey::Bloom,
+                           eQualityLevelKey::Blur, eQualityLevelKey::ColorCorrection,
+                           eQualityLevelKey::OutlineLight, eQualityLevelKey::FramingCount>);
 
 }  // namespace
 
 void IQualityListener::describe(Class<IQualityListener>& c) {
   c.name("IQualityListener");
-  c.method<&IQualityListener::OnQualityChange>("OnQualityChange");
+  c.method<&IQualityListener::OnQualityChange>();
 }
 
 void QualityManager::describe(Class<QualityManager>& c) {
   c.name("QualityManager").base<Object>();
-  c.property<&QualityManager::Instance>("Instance");
-  c.field<&QualityManager::OpenQualityControl>("OpenQualityControl");
-  c.field<&QualityManager::UseNewFPSCalculate>("UseNewFPSCalculate");
-  c.field<&QualityManager::FPS_INTERNAL>("FPS_INTERNAL");
-  c.field<&QualityManager::FPS_MIN_CHECK_TIME>("FPS_MIN_CHECK_TIME");
-  c.field<&QualityManager::FPSDetectionStep>("FPSDetectionStep");
-  c.field<&QualityManager::DetectionMinDuration>("DetectionMinDuration");
-  c.property<&QualityManager::OpenFPSDetection, &QualityManager::setOpenFPSDetection>(
-      "OpenFPSDetection");
-  c.method<&QualityManager::AddListener>("AddListener");
-  c.method<&QualityManager::RemoveListener>("RemoveListener");
-  c.method<&QualityManager::DispatchMsg>("DispatchMsg");
-  c.method<&QualityManager::SetQualityLevel>("SetQualityLevel");
-  c.method<&QualityManager::GetQualityLevel>("GetQualityLevel");
-  c.method<&QualityManager::ResetDetection>("ResetDetection");
-  c.method<&QualityManager::AddFPSSection>("AddFPSSection");
-  c.method<&QualityManager::SetDetectionFPSCallback>("SetDetectionFPSCallback");
-  c.method<&QualityManager::SetFPSMonitor>("SetFPSMonitor");
-  c.method<&QualityManager::Update>("Update");
+  c.property<&QualityManager::Instance>();
+  c.field<&QualityManager::OpenQualityControl>();
+  c.field<&QualityManager::UseNewFPSCalculate>();
+  c.field<&QualityManager::FPS_INTERNAL>();
+  c.field<&QualityManager::FPS_MIN_CHECK_TIME>();
+  c.field<&QualityManager::FPSDetectionStep>();
+  c.field<&QualityManager::DetectionMinDuration>();
+  c.property<&QualityManager::OpenFPSDetection, &QualityManager::setOpenFPSDetection>();
+  c.method<&QualityManager::AddListener>();
+  c.method<&QualityManager::RemoveListener>();
+  c.method<&QualityManager::DispatchMsg>();
+  c.method<&QualityManager::SetQualityLevel>();
+  c.method<&QualityManager::GetQualityLevel>();
+  c.method<&QualityManager::ResetDetection>();
+  c.method<&QualityManager::AddFPSSection>();
+  c.method<&QualityManager::SetDetectionFPSCallback>();
+  c.method<&QualityManager::SetFPSMonitor>();
+  c.method<&QualityManager::Update>();
 }
 
 }  // namespace kvrn

@@ -16,10 +16,10 @@ constexpr char kNoHandle[] = "WARNING: trying to Unregister a nil tick handle\n"
 struct CTickMgr::CTick : Object {
   static void describe(Class<CTick>& c) {
     c.name("Kvrn.Engine.CTickMgr.CTick");
-    c.field<&CTick::Interval>("Interval");
-    c.field<&CTick::NextTickTime>("NextTickTime");
-    c.field<&CTick::Valid>("Valid");
-    c.field<&CTick::Type>("Type");
+    c.field<&CTick::Interval>();
+    c.field<&CTick::NextTickTime>();
+    c.field<&CTick::Valid>();
+    c.field<&CTick::Type>();
   }
 
   void OnTick() {
@@ -43,8 +43,8 @@ struct CTickMgr::CTick : Object {
 struct CTickMgr::UpdateTick : Object {
   static void describe(Class<UpdateTick>& c) {
     c.name("Kvrn.Engine.CTickMgr.UpdateTick");
-    c.field<&UpdateTick::Valid>("Valid");
-    c.field<&UpdateTick::m_Type>("m_Type");
+    c.field<&UpdateTick::Valid>();
+    c.field<&UpdateTick::m_Type>();
   }
 
   void OnTick(uint32_t deltaMs) {
@@ -259,38 +259,38 @@ int32_t CTickMgr::Motor_LogLuaTickCount_lua() {
 
 namespace {
 
-Enumeration types("Kvrn.Engine.ETickType", {{"Loop", ETickType::Loop}, {"Once", ETickType::Once}});
+Enumeration types("Kvrn.Engine.ETickType", constants<ETickType::Loop, ETickType::Once>);
 
 }  // namespace
 
 void CTickMgr::describe(Class<CTickMgr>& c) {
   c.name("Kvrn.Engine.CTickMgr");
-  c.method<&CTickMgr::Init>("Init");
-  c.method<&CTickMgr::OnTick>("OnTick");
-  c.method<overload<Action(Action, uint32_t, ETickType)>(&CTickMgr::Register)>("Register");
-  c.method<overload<Action(Action, ETickType)>(&CTickMgr::Register)>("Register");
-  c.method<&CTickMgr::RegisterUpdate>("RegisterUpdate");
-  c.method<&CTickMgr::GetProcessTime>("GetProcessTime");
+  c.method<&CTickMgr::Init>();
+  c.method<&CTickMgr::OnTick>();
+  c.method<overload<Action(Action, uint32_t, ETickType)>(&CTickMgr::Register)>();
+  c.method<overload<Action(Action, ETickType)>(&CTickMgr::Register)>();
+  c.method<&CTickMgr::RegisterUpdate>();
+  c.method<&CTickMgr::GetProcessTime>();
   c.method<&CTickMgr::GetProcessTime>("GetProcessTime_ms");
-  c.method<&CTickMgr::RegisterTick_lua>("RegisterTick_lua");
-  c.method<&CTickMgr::UnRegisterTick_lua>("UnRegisterTick_lua");
-  c.method<&CTickMgr::RegisterUpdateTick_lua>("RegisterUpdateTick_lua");
-  c.method<&CTickMgr::UnRegisterUpdateTick_lua>("UnRegisterUpdateTick_lua");
-  c.method<&CTickMgr::RegisterExcuteOnEndOfFrame>("RegisterExcuteOnEndOfFrame");
-  c.method<&CTickMgr::RegisterExcuteDelayFrame>("RegisterExcuteDelayFrame");
-  c.method<&CTickMgr::RegisterExcuteOnFrame>("RegisterExcuteOnFrame");
+  c.method<&CTickMgr::RegisterTick_lua>();
+  c.method<&CTickMgr::UnRegisterTick_lua>();
+  c.method<&CTickMgr::RegisterUpdateTick_lua>();
+  c.method<&CTickMgr::UnRegisterUpdateTick_lua>();
+  c.method<&CTickMgr::RegisterExcuteOnEndOfFrame>();
+  c.method<&CTickMgr::RegisterExcuteDelayFrame>();
+  c.method<&CTickMgr::RegisterExcuteOnFrame>();
   c.method<&CTickMgr::UnRegisterExcuteDelayFrame>("UnRegisterExcuteOnEndOfFrame");
-  c.method<&CTickMgr::UnRegisterExcuteDelayFrame>("UnRegisterExcuteDelayFrame");
-  c.method<&CTickMgr::GetProcessTime_lua>("GetProcessTime_lua");
-  c.method<&CTickMgr::GetFrameTime_lua>("GetFrameTime_lua");
-  c.method<&CTickMgr::Motor_LogLuaUpdateTickCount_lua>("Motor_LogLuaUpdateTickCount_lua");
-  c.method<&CTickMgr::Motor_LogLuaTickCount_lua>("Motor_LogLuaTickCount_lua");
-  c.property<&CTickMgr::Now>("Now");
-  c.property<&CTickMgr::BaseTime>("BaseTime");
-  c.property<&CTickMgr::Interval>("Interval");
-  c.field<&CTickMgr::luatickobjs>("luatickobjs");
-  c.field<&CTickMgr::luacoroutineobjs>("luacoroutineobjs");
-  c.field<&CTickMgr::s_GetProcessTimeStopWatch>("s_GetProcessTimeStopWatch");
+  c.method<&CTickMgr::UnRegisterExcuteDelayFrame>();
+  c.method<&CTickMgr::GetProcessTime_lua>();
+  c.method<&CTickMgr::GetFrameTime_lua>();
+  c.method<&CTickMgr::Motor_LogLuaUpdateTickCount_lua>();
+  c.method<&CTickMgr::Motor_LogLuaTickCount_lua>();
+  c.property<&CTickMgr::Now>();
+  c.property<&CTickMgr::BaseTime>();
+  c.property<&CTickMgr::Interval>();
+  c.field<&CTickMgr::luatickobjs>();
+  c.field<&CTickMgr::luacoroutineobjs>();
+  c.field<&CTickMgr::s_GetProcessTimeStopWatch>();
 }
 
 }  // namespace kvrn

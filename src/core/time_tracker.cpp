@@ -70,11 +70,11 @@ std::string TimeWatcher::End() {
 
 void TimeWatcher::describe(Class<TimeWatcher>& c) {
   c.name("TimeWatcher");
-  c.method<&TimeWatcher::ConstructWatcher>("ConstructWatcher");
-  c.method<&TimeWatcher::Start>("Start");
-  c.method<&TimeWatcher::Reset>("Reset");
-  c.method<&TimeWatcher::Restart>("Restart");
-  c.method<&TimeWatcher::End>("End");
+  c.method<&TimeWatcher::ConstructWatcher>();
+  c.method<&TimeWatcher::Start>();
+  c.method<&TimeWatcher::Reset>();
+  c.method<&TimeWatcher::Restart>();
+  c.method<&TimeWatcher::End>();
 }
 
 }  // namespace kvrn

@@ -1,7 +1,7 @@
 // How long things take: the steps of the start, and what the scripts want to know.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

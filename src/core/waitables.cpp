@@ -12,7 +12,7 @@ Ref<IWaitable> operator+(const Ref<IWaitable>& a, const Ref<IWaitable>& b) {
 
 void IWaitable::describe(Class<IWaitable>& c) {
   c.name("IWaitable").base<Waitable>();
-  c.method<&IWaitable::IsReady>("IsReady");
+  c.method<&IWaitable::IsReady>();
   c.method<[](IWaitable& a, IWaitable* b) { return Ref(&a) * Ref(b); }>("__mul");
   c.method<[](IWaitable& a, IWaitable* b) { return Ref(&a) + Ref(b); }>("__add");
 }
@@ -20,13 +20,13 @@ void IWaitable::describe(Class<IWaitable>& c) {
 void CommonWait::describe(Class<CommonWait>& c) {
   c.name("CommonWait").base<IWaitable>();
   c.constructor<>();
-  c.field<&CommonWait::Ready>("Ready");
+  c.field<&CommonWait::Ready>();
 }
 
 void WaitForNextUpdate::describe(Class<WaitForNextUpdate>& c) {
   c.name("WaitForNextUpdate").base<IWaitable>();
   c.constructor<>();
-  c.method<&WaitForNextUpdate::Reset>("Reset");
+  c.method<&WaitForNextUpdate::Reset>();
 }
 
 void WaitableAnd::describe(Class<WaitableAnd>& c) {
@@ -41,8 +41,8 @@ void WaitableOr::describe(Class<WaitableOr>& c) {
 
 void WaitForResourceLoad::describe(Class<WaitForResourceLoad>& c) {
   c.name("WaitForResourceLoad").base<IWaitable>();
-  c.field<&WaitForResourceLoad::Path>("Path");
-  c.field<&WaitForResourceLoad::Resource>("Resource");
+  c.field<&WaitForResourceLoad::Path>();
+  c.field<&WaitForResourceLoad::Resource>();
 }
 
 }  // namespace kvrn

@@ -4,8 +4,8 @@ namespace kvrn {
 
 void CMainCamera::describe(Class<CMainCamera>& c) {
   c.name("CMainCamera").base<Component>();
-  c.field<&CMainCamera::Inst>("Inst");
-  c.property<&CMainCamera::CamGo>("CamGo");
+  c.field<&CMainCamera::Inst>();
+  c.property<&CMainCamera::CamGo>();
 }
 
 }  // namespace kvrn

@@ -37,24 +37,24 @@ void TimelineScriptObject::RestoreForEditor(SceneObject* obj) {
 
 void TimelineScriptObject::Refs::describe(Class<Refs>& c) {
   c.name("TimelineScriptObject.Refs");
-  c.field<&Refs::Key>("Key");
-  c.field<&Refs::NodePath>("NodePath");
+  c.field<&Refs::Key>();
+  c.field<&Refs::NodePath>();
 }
 
 void TimelineScriptObject::ExposedRef::describe(Class<ExposedRef>& c) {
   c.name("TimelineScriptObject.ExposedRef");
-  c.field<&ExposedRef::Name>("Name");
-  c.field<&ExposedRef::NodePath>("NodePath");
+  c.field<&ExposedRef::Name>();
+  c.field<&ExposedRef::NodePath>();
 }
 
 void TimelineScriptObject::describe(Class<TimelineScriptObject>& c) {
   c.name("TimelineScriptObject").base<Asset>();
-  c.field<&TimelineScriptObject::m_ObjLst>("m_ObjLst");
-  c.field<&TimelineScriptObject::m_ExpLst>("m_ExpLst");
-  c.field<&TimelineScriptObject::m_Playable>("m_Playable");
-  c.field<&TimelineScriptObject::m_WrapMode>("m_WrapMode");
-  c.method<&TimelineScriptObject::Restore>("Restore");
-  c.method<&TimelineScriptObject::RestoreForEditor>("RestoreForEditor");
+  c.field<&TimelineScriptObject::m_ObjLst>();
+  c.field<&TimelineScriptObject::m_ExpLst>();
+  c.field<&TimelineScriptObject::m_Playable>();
+  c.field<&TimelineScriptObject::m_WrapMode>();
+  c.method<&TimelineScriptObject::Restore>();
+  c.method<&TimelineScriptObject::RestoreForEditor>();
 }
 
 }  // namespace kvrn

@@ -80,7 +80,7 @@ void CRPC::l_pack(NativeCall& call) {
 
 void RPCConnection::describe(Class<RPCConnection>& c) {
   c.name("Kvrn.Engine.RPC.RPCConnection");
-  c.field<&RPCConnection::m_RpcTableSNO>("m_RpcTableSNO");
+  c.field<&RPCConnection::m_RpcTableSNO>();
 }
 
 }  // namespace kvrn

@@ -100,8 +100,8 @@ class Provider : public Component {
  public:
   static void describe(Class<Provider>& c) {
     c.name("Provider").base<Component>();
-    c.method<&Provider::OnGranted>("OnGranted");
-    c.method<&Provider::OnDenied>("OnDenied");
+    c.method<&Provider::OnGranted>();
+    c.method<&Provider::OnDenied>();
   }
   void OnGranted(const std::string& code) { heard += "granted " + code + " "; }
   void OnDenied(const std::string& code) { heard += "denied " + code + " "; }

@@ -12,9 +12,9 @@ void CAppClient::SetLastReachability() {
 
 void CAppClient::describe(Class<CAppClient>& c) {
   c.name("CAppClient");
-  c.method<&CAppClient::GetNetworkState>("GetNetworkState");
-  c.method<&CAppClient::GetLastNetworkState>("GetLastNetworkState");
-  c.method<&CAppClient::SetLastReachability>("SetLastReachability");
+  c.method<&CAppClient::GetNetworkState>();
+  c.method<&CAppClient::GetLastNetworkState>();
+  c.method<&CAppClient::SetLastReachability>();
 }
 
 }  // namespace kvrn

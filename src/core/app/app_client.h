@@ -1,7 +1,7 @@
 // The application client: what runs once a frame, and the values that everybody asks for.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

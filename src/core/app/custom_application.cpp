@@ -11,7 +11,7 @@ void CustomApplication::OpenURL(const std::string& url) {
 
 void CustomApplication::describe(Class<CustomApplication>& c) {
   c.name("CustomApplication");
-  c.method<&CustomApplication::OpenURL>("OpenURL");
+  c.method<&CustomApplication::OpenURL>();
 }
 
 }  // namespace kvrn

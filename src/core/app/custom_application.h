@@ -1,7 +1,7 @@
 // The platform's call that opens an address, in a place where the scripts can replace it.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

@@ -4,7 +4,7 @@ namespace kvrn {
 
 void GameMain::describe(Class<GameMain>& c) {
   c.name("GameMain").base<Component>();
-  c.field<&GameMain::Inst>("Inst");
+  c.field<&GameMain::Inst>();
 }
 
 }  // namespace kvrn

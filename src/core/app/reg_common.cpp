@@ -25,7 +25,7 @@ int32_t RegCommon::CopyStringToClipboard(const std::optional<std::string>& text)
 
 void RegCommon::describe(Class<RegCommon>& c) {
   c.name("RegCommon");
-  c.method<&RegCommon::CopyStringToClipboard>("CopyStringToClipboard");
+  c.method<&RegCommon::CopyStringToClipboard>();
 }
 
 void RegCoreClient::LoadLocalScene(int32_t scene_id, const std::string& scene_name,
@@ -52,14 +52,14 @@ std::string RegCoreClient::Motor_GetLocalIp_lua() { return Extensions::GetLocalI
 
 void RegCoreClient::describe(Class<RegCoreClient>& c) {
   c.name("RegCoreClient");
-  c.method<&RegCoreClient::LoadLocalScene>("LoadLocalScene");
-  c.method<&RegCoreClient::Motor_DestroyLocalScene>("Motor_DestroyLocalScene");
-  c.method<&RegCoreClient::Motor_SetPostProcessState>("Motor_SetPostProcessState");
-  c.method<&RegCoreClient::AppSetLastReachability>("AppSetLastReachability");
-  c.method<&RegCoreClient::AppNetworkNotReachable>("AppNetworkNotReachable");
-  c.method<&RegCoreClient::GetLastNetworkState>("GetLastNetworkState");
-  c.method<&RegCoreClient::GetNetworkState>("GetNetworkState");
-  c.method<&RegCoreClient::Motor_GetLocalIp_lua>("Motor_GetLocalIp_lua");
+  c.method<&RegCoreClient::LoadLocalScene>();
+  c.method<&RegCoreClient::Motor_DestroyLocalScene>();
+  c.method<&RegCoreClient::Motor_SetPostProcessState>();
+  c.method<&RegCoreClient::AppSetLastReachability>();
+  c.method<&RegCoreClient::AppNetworkNotReachable>();
+  c.method<&RegCoreClient::GetLastNetworkState>();
+  c.method<&RegCoreClient::GetNetworkState>();
+  c.method<&RegCoreClient::Motor_GetLocalIp_lua>();
 }
 
 }  // namespace kvrn

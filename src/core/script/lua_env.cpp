@@ -98,7 +98,7 @@ std::optional<std::vector<Value>> LuaEnv::DoFile(const std::string& fileName, co
 
 void LuaEnv::describe(Class<LuaEnv>& c) {
   c.name("LuaEnv").base<ScriptEnv>();
-  c.method<&LuaEnv::DoFile>("DoFile").defaults({"chunk", nullptr});
+  c.method<&LuaEnv::DoFile>().defaults({"chunk", nullptr});
 }
 
 // --- The archive ---

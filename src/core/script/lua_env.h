@@ -4,7 +4,7 @@
 #include <set>
 
 #include "engine/base/zip.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 #include "engine/script/script_env.h"
 
 namespace kvrn {

@@ -122,21 +122,21 @@ void LuaHostManager::OnDestroyGameMainWindow() {
 
 void LuaHostManager::describe(Class<LuaHostManager>& c) {
   c.name("LuaHostManager").base<Component>();
-  c.field<&LuaHostManager::Inst>("Inst");
+  c.field<&LuaHostManager::Inst>();
   c.field<&LuaHostManager::m_notifyCallback>("notifyCallback");
-  c.method<&LuaHostManager::CreateLuaEnv>("CreateLuaEnv");
-  c.method<&LuaHostManager::GetLuaEnv>("GetLuaEnv");
-  c.method<&LuaHostManager::DisposeLuaEnv>("DisposeLuaEnv");
-  c.method<&LuaHostManager::InitSearchPath>("InitSearchPath");
-  c.method<&LuaHostManager::RegisterCFunction>("RegisterCFunction");
-  c.method<&LuaHostManager::RegPlatform>("RegPlatform");
-  c.method<&LuaHostManager::ParseCommandLine>("ParseCommandLine");
-  c.method<&LuaHostManager::RunLuaScript_DoFile>("RunLuaScript_DoFile");
-  c.method<&LuaHostManager::DoLuaScript>("DoLuaScript");
-  c.method<&LuaHostManager::Tick>("Tick");
-  c.method<&LuaHostManager::GC>("GC");
-  c.method<&LuaHostManager::PrintLuaStack>("PrintLuaStack").defaults({false});
-  c.method<&LuaHostManager::OnDestroyGameMainWindow>("OnDestroyGameMainWindow");
+  c.method<&LuaHostManager::CreateLuaEnv>();
+  c.method<&LuaHostManager::GetLuaEnv>();
+  c.method<&LuaHostManager::DisposeLuaEnv>();
+  c.method<&LuaHostManager::InitSearchPath>();
+  c.method<&LuaHostManager::RegisterCFunction>();
+  c.method<&LuaHostManager::RegPlatform>();
+  c.method<&LuaHostManager::ParseCommandLine>();
+  c.method<&LuaHostManager::RunLuaScript_DoFile>();
+  c.method<&LuaHostManager::DoLuaScript>();
+  c.method<&LuaHostManager::Tick>();
+  c.method<&LuaHostManager::GC>();
+  c.method<&LuaHostManager::PrintLuaStack>().defaults({false});
+  c.method<&LuaHostManager::OnDestroyGameMainWindow>();
 }
 
 }  // namespace kvrn

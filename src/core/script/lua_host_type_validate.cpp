@@ -49,7 +49,7 @@ void LuaHostTypeValidate::valid(const TypeInfo& type, ScriptKind actualType) {
 
 void LuaHostTypeValidate::describe(Class<LuaHostTypeValidate>& c) {
   c.name("LuaHostTypeValidate");
-  c.method<&LuaHostTypeValidate::CheckGameObject>("CheckGameObject");
+  c.method<&LuaHostTypeValidate::CheckGameObject>();
 }
 
 }  // namespace kvrn

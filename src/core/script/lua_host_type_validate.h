@@ -1,7 +1,7 @@
 // Checks of what scripts pass to the client.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 #include "engine/script/native_call.h"
 
 namespace kvrn {

@@ -26,7 +26,7 @@ int Serializable_Register(ScriptEnv&) { return 0; }
 
 void SerializedObject::describe(Class<SerializedObject>& c) {
   c.name("SerializedObject");
-  c.field<&SerializedObject::data>("data");
+  c.field<&SerializedObject::data>();
 }
 
 }  // namespace kvrn

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/base/bytes.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 #include "engine/script/script_env.h"
 
 namespace kvrn {

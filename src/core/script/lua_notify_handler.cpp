@@ -3,7 +3,7 @@
 namespace kvrn {
 
 namespace {
-const Enumeration adTypes("InterstitialAdType", {{"Admob", InterstitialAdType::Admob}});
+const Enumeration adTypes("InterstitialAdType", constants<InterstitialAdType::Admob>);
 }
 
 void LuaNotifyHandler::describe(Class<LuaNotifyHandler>& c) {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/object/callback.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

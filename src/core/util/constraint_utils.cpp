@@ -66,16 +66,14 @@ void ConstraintUtils::SetPositionConstraintTranslationOffset(SceneObject* object
 void ConstraintUtils::describe(Class<ConstraintUtils>& c) {
   using Utils = ConstraintUtils;
   c.name("ConstraintUtils");
-  c.method<&Utils::GetPositionConstraint>("GetPositionConstraint");
-  c.method<&Utils::GetParentConstraint>("GetParentConstraint");
-  c.method<&Utils::SetPositionSource>("SetPositionSource");
-  c.method<&Utils::SetConstraintSource>("SetConstraintSource");
-  c.method<&Utils::SetGameObjectConstraintComponentSource>(
-      "SetGameObjectConstraintComponentSource");
-  c.method<&Utils::SetPositionConstraintActive>("SetPositionConstraintActive");
-  c.method<&Utils::SetConstraintActive>("SetConstraintActive");
-  c.method<&Utils::SetGameObjectConstraintComponentActive>(
-      "SetGameObjectConstraintComponentActive");
+  c.method<&Utils::GetPositionConstraint>();
+  c.method<&Utils::GetParentConstraint>();
+  c.method<&Utils::SetPositionSource>();
+  c.method<&Utils::SetConstraintSource>();
+  c.method<&Utils::SetGameObjectConstraintComponentSource>();
+  c.method<&Utils::SetPositionConstraintActive>();
+  c.method<&Utils::SetConstraintActive>();
+  c.method<&Utils::SetGameObjectConstraintComponentActive>();
   c.method<overload<void(PositionConstraint*, float, float, float)>(
       &Utils::SetPositionConstraintTranslationOffset)>("SetPositionConstraintTranslationOffset");
   c.method<overload<void(SceneObject*, float, float, float)>(

@@ -149,27 +149,27 @@ int32_t ICUBinding::icu_WStringLen2(const std::string& text) {
 
 void ICUBinding::describe(Class<ICUBinding>& c) {
   c.name("Kvrn.Utils.ICUBinding");
-  c.method<&ICUBinding::icu_add_matchregex>("icu_add_matchregex");
-  c.method<&ICUBinding::icu_add_replaceregex>("icu_add_replaceregex");
-  c.method<&ICUBinding::icu_add_other_filters>("icu_add_other_filters");
-  c.method<&ICUBinding::icu_clear_matchregex>("icu_clear_matchregex");
-  c.method<&ICUBinding::icu_clear_replaceregex>("icu_clear_replaceregex");
-  c.method<&ICUBinding::icu_clear_other_filters>("icu_clear_other_filters");
-  c.method<&ICUBinding::icu_clear_other_filters_at>("icu_clear_other_filters_at");
-  c.method<&ICUBinding::icu_addFilterRegex>("icu_addFilterRegex");
-  c.method<&ICUBinding::icu_updateFilterRegex>("icu_updateFilterRegex");
-  c.method<&ICUBinding::icu_delFilterRegex>("icu_delFilterRegex");
-  c.method<&ICUBinding::icu_getFilterRegex>("icu_getFilterRegex");
-  c.method<&ICUBinding::icu_ApplyMatchFilter>("icu_ApplyMatchFilter");
-  c.method<&ICUBinding::icu_ApplyMatchFilterAB>("icu_ApplyMatchFilterAB");
-  c.method<&ICUBinding::icu_MatchOtherFilterAt>("icu_MatchOtherFilterAt");
-  c.method<&ICUBinding::icu_ApplyReplaceFilter>("icu_ApplyReplaceFilter");
-  c.method<&ICUBinding::icu_ApplyReplaceFilterAB>("icu_ApplyReplaceFilterAB");
-  c.method<&ICUBinding::icu_ApplyOtherFilterAt>("icu_ApplyOtherFilterAt");
-  c.method<&ICUBinding::icu_ApplyOtherFilterAt2>("icu_ApplyOtherFilterAt2");
-  c.method<&ICUBinding::icu_WStringFind>("icu_WStringFind");
-  c.method<&ICUBinding::icu_WStringLen>("icu_WStringLen");
-  c.method<&ICUBinding::icu_WStringLen2>("icu_WStringLen2");
+  c.method<&ICUBinding::icu_add_matchregex>();
+  c.method<&ICUBinding::icu_add_replaceregex>();
+  c.method<&ICUBinding::icu_add_other_filters>();
+  c.method<&ICUBinding::icu_clear_matchregex>();
+  c.method<&ICUBinding::icu_clear_replaceregex>();
+  c.method<&ICUBinding::icu_clear_other_filters>();
+  c.method<&ICUBinding::icu_clear_other_filters_at>();
+  c.method<&ICUBinding::icu_addFilterRegex>();
+  c.method<&ICUBinding::icu_updateFilterRegex>();
+  c.method<&ICUBinding::icu_delFilterRegex>();
+  c.method<&ICUBinding::icu_getFilterRegex>();
+  c.method<&ICUBinding::icu_ApplyMatchFilter>();
+  c.method<&ICUBinding::icu_ApplyMatchFilterAB>();
+  c.method<&ICUBinding::icu_MatchOtherFilterAt>();
+  c.method<&ICUBinding::icu_ApplyReplaceFilter>();
+  c.method<&ICUBinding::icu_ApplyReplaceFilterAB>();
+  c.method<&ICUBinding::icu_ApplyOtherFilterAt>();
+  c.method<&ICUBinding::icu_ApplyOtherFilterAt2>();
+  c.method<&ICUBinding::icu_WStringFind>();
+  c.method<&ICUBinding::icu_WStringLen>();
+  c.method<&ICUBinding::icu_WStringLen2>();
 }
 
 }  // namespace kvrn

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "engine/base/pattern.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

@@ -76,7 +76,7 @@ std::vector<Vec2> Melkman::GetTubaoPoint() {
 void Melkman::describe(Class<Melkman>& c) {
   c.name("Melkman").base<Object>();
   c.constructor<const std::vector<Vec2>&>();
-  c.method<&Melkman::GetTubaoPoint>("GetTubaoPoint");
+  c.method<&Melkman::GetTubaoPoint>();
 }
 
 }  // namespace kvrn

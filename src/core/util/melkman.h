@@ -1,7 +1,7 @@
 // The convex hull of points in a plane.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

@@ -1,7 +1,7 @@
 // A place on a grid.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

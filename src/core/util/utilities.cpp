@@ -349,61 +349,61 @@ std::string Utilities::GetSystemLanguage() {
 
 void Utilities::describe(Class<Utilities>& c) {
   c.name("Utilities");
-  c.method<&Utilities::ToBase64String>("ToBase64String");
-  c.method<&Utilities::FromBase64String>("FromBase64String");
-  c.method<&Utilities::Base64Encode>("Base64Encode");
-  c.method<&Utilities::Base64Decode>("Base64Decode");
-  c.method<&Utilities::CompressGZip>("CompressGZip");
-  c.method<&Utilities::ZipUnCompressStringToString>("ZipUnCompressStringToString");
-  c.method<&Utilities::ZipUnCompressBytesToString>("ZipUnCompressBytesToString");
-  c.method<&Utilities::UrlPathEncode>("UrlPathEncode");
-  c.method<&Utilities::RegexReplaceString>("RegexReplaceString");
-  c.method<&Utilities::ReplaceString>("ReplaceString");
-  c.method<&Utilities::ReplaceSpaceWithInvisible>("ReplaceSpaceWithInvisible");
-  c.method<&Utilities::IsArabic>("IsArabic");
-  c.method<&Utilities::tolua_ddfile>("tolua_ddfile");
+  c.method<&Utilities::ToBase64String>();
+  c.method<&Utilities::FromBase64String>();
+  c.method<&Utilities::Base64Encode>();
+  c.method<&Utilities::Base64Decode>();
+  c.method<&Utilities::CompressGZip>();
+  c.method<&Utilities::ZipUnCompressStringToString>();
+  c.method<&Utilities::ZipUnCompressBytesToString>();
+  c.method<&Utilities::UrlPathEncode>();
+  c.method<&Utilities::RegexReplaceString>();
+  c.method<&Utilities::ReplaceString>();
+  c.method<&Utilities::ReplaceSpaceWithInvisible>();
+  c.method<&Utilities::IsArabic>();
+  c.method<&Utilities::tolua_ddfile>();
 
-  c.method<&Utilities::GetStringMD5>("GetStringMD5");
-  c.method<&Utilities::GetHMAC_SHA256>("GetHMAC_SHA256");
-  c.method<&Utilities::GetStringHash>("GetStringHash");
-  c.method<&Utilities::GetNewGUID>("GetNewGUID");
-  c.method<&Utilities::GetSafeUUID>("GetSafeUUID");
-  c.method<&Utilities::GetAppTimeUUID>("GetAppTimeUUID");
-  c.method<&Utilities::GetUniformRandomRange>("GetUniformRandomRange");
+  c.method<&Utilities::GetStringMD5>();
+  c.method<&Utilities::GetHMAC_SHA256>();
+  c.method<&Utilities::GetStringHash>();
+  c.method<&Utilities::GetNewGUID>();
+  c.method<&Utilities::GetSafeUUID>();
+  c.method<&Utilities::GetAppTimeUUID>();
+  c.method<&Utilities::GetUniformRandomRange>();
 
-  c.method<&Utilities::TryParseInt>("TryParseInt");
-  c.method<&Utilities::LongNum2Str>("LongNum2Str");
-  c.method<&Utilities::ULongToDouble>("ULongToDouble");
-  c.method<&Utilities::SafeTryParseFloat>("SafeTryParseFloat");
-  c.method<&Utilities::SafeParseFloat>("SafeParseFloat");
-  c.method<&Utilities::SafeTryParseDouble>("SafeTryParseDouble");
-  c.method<&Utilities::SafeParseDouble>("SafeParseDouble");
-  c.method<&Utilities::NumberEqual>("NumberEqual");
-  c.method<&Utilities::NumberGreat>("NumberGreat");
-  c.method<&Utilities::NumberGreatOrEqual>("NumberGreatOrEqual");
-  c.method<&Utilities::NumberLess>("NumberLess");
-  c.method<&Utilities::NumberLessOrEqual>("NumberLessOrEqual");
+  c.method<&Utilities::TryParseInt>();
+  c.method<&Utilities::LongNum2Str>();
+  c.method<&Utilities::ULongToDouble>();
+  c.method<&Utilities::SafeTryParseFloat>();
+  c.method<&Utilities::SafeParseFloat>();
+  c.method<&Utilities::SafeTryParseDouble>();
+  c.method<&Utilities::SafeParseDouble>();
+  c.method<&Utilities::NumberEqual>();
+  c.method<&Utilities::NumberGreat>();
+  c.method<&Utilities::NumberGreatOrEqual>();
+  c.method<&Utilities::NumberLess>();
+  c.method<&Utilities::NumberLessOrEqual>();
 
-  c.method<&Utilities::GetClientUTCTimeMillisecond>("GetClientUTCTimeMillisecond");
-  c.method<&Utilities::GetClientUTCTimeSecond>("GetClientUTCTimeSecond");
-  c.method<&Utilities::GetMailOccurredTimeDesc>("GetMailOccurredTimeDesc");
+  c.method<&Utilities::GetClientUTCTimeMillisecond>();
+  c.method<&Utilities::GetClientUTCTimeSecond>();
+  c.method<&Utilities::GetMailOccurredTimeDesc>();
 
-  c.field<&Utilities::EnableNullCheck>("EnableNullCheck");
-  c.method<&Utilities::IsNull>("IsNull");
-  c.method<&Utilities::IsNullObj>("IsNullObj");
-  c.method<&Utilities::IsNullOrDefault>("IsNullOrDefault");
-  c.method<&Utilities::CheckMultipleInst>("CheckMultipleInst");
+  c.field<&Utilities::EnableNullCheck>();
+  c.method<&Utilities::IsNull>();
+  c.method<&Utilities::IsNullObj>();
+  c.method<&Utilities::IsNullOrDefault>();
+  c.method<&Utilities::CheckMultipleInst>();
 
-  c.field<&Utilities::s_ListCache>("s_ListCache");
-  c.method<&Utilities::InitializePermutation>("InitializePermutation");
-  c.method<&Utilities::NextPermutation>("NextPermutation");
-  c.method<&Utilities::NextPermutationInternal<int32_t>>("NextPermutationInternal");
-  c.method<&Utilities::Shuffle<Value>>("Shuffle");
+  c.field<&Utilities::s_ListCache>();
+  c.method<&Utilities::InitializePermutation>();
+  c.method<&Utilities::NextPermutation>();
+  c.method<&Utilities::NextPermutationInternal<int32_t>>();
+  c.method<&Utilities::Shuffle<Value>>();
 
-  c.method<&Utilities::GetPackageChannel>("GetPackageChannel");
-  c.method<&Utilities::IsEvtq>("IsEvtq");
-  c.method<&Utilities::IsDevelopment>("IsDevelopment");
-  c.method<&Utilities::GetSystemLanguage>("GetSystemLanguage");
+  c.method<&Utilities::GetPackageChannel>();
+  c.method<&Utilities::IsEvtq>();
+  c.method<&Utilities::IsDevelopment>();
+  c.method<&Utilities::GetSystemLanguage>();
 }
 
 }  // namespace kvrn

@@ -59,24 +59,24 @@ int64_t Utility::TotalSeconds(const DateTime& time) {
 
 void Utility::describe(Class<Utility>& c) {
   c.name("Kvrn.Engine.Utility");
-  c.method<&Utility::INTSTRING>("INTSTRING");
-  c.method<&Utility::RadianToVector2>("RadianToVector2");
-  c.method<&Utility::GetLower>("GetLower");
-  c.method<overload<bool(float, float, float, float)>(&Utility::Equals)>("Equals");
-  c.method<overload<bool(float, float, float, float, float, float)>(&Utility::Equals)>("Equals");
-  c.method<overload<bool(const Bounds&, const Bounds&)>(&Utility::Equals)>("Equals");
-  c.method<&Utility::GetMinValue>("GetMinValue");
-  c.method<&Utility::GetMaxValue>("GetMaxValue");
-  c.method<&Utility::TotalSeconds>("TotalSeconds");
-  c.method<&Utility::CreateTimeWatcher>("CreateTimeWatcher");
-  c.method<&Utility::BeginProfileSample>("BeginProfileSample");
-  c.method<&Utility::EndProfileSample>("EndProfileSample");
-  c.method<&Utility::SetComponentEnable>("SetComponentEnable");
+  c.method<&Utility::INTSTRING>();
+  c.method<&Utility::RadianToVector2>();
+  c.method<&Utility::GetLower>();
+  c.method<overload<bool(float, float, float, float)>(&Utility::Equals)>();
+  c.method<overload<bool(float, float, float, float, float, float)>(&Utility::Equals)>();
+  c.method<overload<bool(const Bounds&, const Bounds&)>(&Utility::Equals)>();
+  c.method<&Utility::GetMinValue>();
+  c.method<&Utility::GetMaxValue>();
+  c.method<&Utility::TotalSeconds>();
+  c.method<&Utility::CreateTimeWatcher>();
+  c.method<&Utility::BeginProfileSample>();
+  c.method<&Utility::EndProfileSample>();
+  c.method<&Utility::SetComponentEnable>();
 }
 
 void Utils::describe(Class<Utils>& c) {
   c.name("Kvrn.EditorPlugin.Utils");
-  c.method<&Utils::IsOverseaVer>("IsOverseaVer");
+  c.method<&Utils::IsOverseaVer>();
 }
 
 }  // namespace kvrn

@@ -89,14 +89,13 @@ bool ZoneClockManager::GetUTCMinusTimeZoneTimestampByLocalDate(int32_t year, int
 
 void ZoneClockManager::describe(Class<ZoneClockManager>& c) {
   c.name("Kvrn.Engine.ZoneClockManager");
-  c.property<&ZoneClockManager::Instance>("Instance");
-  c.field<&ZoneClockManager::_dateTimeZone>("_dateTimeZone");
-  c.method<&ZoneClockManager::IsBuiltinConvert>("IsBuiltinConvert");
-  c.method<&ZoneClockManager::GetTimestampUTC>("GetTimestampUTC");
-  c.method<&ZoneClockManager::GetLocalTimeByTimestamp>("GetLocalTimeByTimestamp");
-  c.method<&ZoneClockManager::GetLocalTimeByUTCTime>("GetLocalTimeByUTCTime");
-  c.method<&ZoneClockManager::GetUTCMinusTimeZoneTimestampByLocalDate>(
-      "GetUTCMinusTimeZoneTimestampByLocalDate");
+  c.property<&ZoneClockManager::Instance>();
+  c.field<&ZoneClockManager::_dateTimeZone>();
+  c.method<&ZoneClockManager::IsBuiltinConvert>();
+  c.method<&ZoneClockManager::GetTimestampUTC>();
+  c.method<&ZoneClockManager::GetLocalTimeByTimestamp>();
+  c.method<&ZoneClockManager::GetLocalTimeByUTCTime>();
+  c.method<&ZoneClockManager::GetUTCMinusTimeZoneTimestampByLocalDate>();
 }
 
 }  // namespace kvrn

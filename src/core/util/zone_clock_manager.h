@@ -2,7 +2,7 @@
 // and back. Nothing here throws: failures are logged.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 

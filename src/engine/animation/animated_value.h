@@ -2,7 +2,7 @@
 // directly.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

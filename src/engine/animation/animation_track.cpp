@@ -66,7 +66,7 @@ Ref<TimelineBehaviour> AnimationClipAsset::makeBehaviour(Director&) const {
 
 void AnimationClipAsset::describe(Class<AnimationClipAsset>& c) {
   c.name("AnimationClipAsset").base<TimelineClipAsset>();
-  c.field<&AnimationClipAsset::clip>("clip");
+  c.field<&AnimationClipAsset::clip>();
 }
 
 void AnimationTrack::describe(Class<AnimationTrack>& c) { c.name("AnimationTrack").base<Track>(); }

@@ -46,17 +46,14 @@ void CanvasSkeleton::populate(MeshBuilder& builder) {
 
 void CanvasSkeleton::describe(Class<CanvasSkeleton>& c) {
   c.name("CanvasSkeleton").base<Graphic>();
-  c.property<&CanvasSkeleton::startingAnimation, &CanvasSkeleton::setStartingAnimation>(
-       "startingAnimation")
-      .stored();
-  c.property<&CanvasSkeleton::startingLoops, &CanvasSkeleton::setStartingLoops>("startingLoops")
-      .stored();
-  c.property<&CanvasSkeleton::initialSkin, &CanvasSkeleton::setInitialSkin>("initialSkin").stored();
-  c.property<&CanvasSkeleton::data, &CanvasSkeleton::setData>("data").stored();
-  c.field<&CanvasSkeleton::isFrozen>("isFrozen");
-  c.property<&CanvasSkeleton::skeleton>("skeleton");
-  c.property<&CanvasSkeleton::tracks>("tracks");
-  c.method<&CanvasSkeleton::advance>("advance");
+  c.property<&CanvasSkeleton::startingAnimation, &CanvasSkeleton::setStartingAnimation>().stored();
+  c.property<&CanvasSkeleton::startingLoops, &CanvasSkeleton::setStartingLoops>().stored();
+  c.property<&CanvasSkeleton::initialSkin, &CanvasSkeleton::setInitialSkin>().stored();
+  c.property<&CanvasSkeleton::data, &CanvasSkeleton::setData>().stored();
+  c.field<&CanvasSkeleton::isFrozen>();
+  c.property<&CanvasSkeleton::skeleton>();
+  c.property<&CanvasSkeleton::tracks>();
+  c.method<&CanvasSkeleton::advance>();
 }
 
 }  // namespace engine

@@ -30,40 +30,39 @@ namespace {
 
 const bool known = AssetKind::add({.kind = &classOf<Clip>, .extensions = {"anim"}});
 
-Enumeration wrapModes("WrapMode", {{"Once", WrapMode::Once},
-                                   {"Loop", WrapMode::Loop},
-                                   {"PingPong", WrapMode::PingPong},
-                                   {"ClampForever", WrapMode::ClampForever}});
+Enumeration wrapModes(
+    "WrapMode",
+    constants<WrapMode::Once, WrapMode::Loop, WrapMode::PingPong, WrapMode::ClampForever>);
 
 }  // namespace
 
 void ClipEvent::describe(Class<ClipEvent>& c) {
   c.name("ClipEvent");
   c.constructor<>();
-  c.field<&ClipEvent::time>("time");
-  c.field<&ClipEvent::method>("method");
-  c.field<&ClipEvent::text>("text");
+  c.field<&ClipEvent::time>();
+  c.field<&ClipEvent::method>();
+  c.field<&ClipEvent::text>();
 }
 
 void ClipCurve::describe(Class<ClipCurve>& c) {
   c.name("ClipCurve");
   c.constructor<>();
-  c.field<&ClipCurve::path>("path");
-  c.field<&ClipCurve::component>("component");
-  c.field<&ClipCurve::field>("field");
-  c.field<&ClipCurve::curve>("curve");
+  c.field<&ClipCurve::path>();
+  c.field<&ClipCurve::component>();
+  c.field<&ClipCurve::field>();
+  c.field<&ClipCurve::curve>();
 }
 
 void Clip::describe(Class<Clip>& c) {
   c.name("Clip").base<Asset>();
   c.constructor<>();
-  c.field<&Clip::wrapMode>("wrapMode");
-  c.property<&Clip::length, &Clip::setLength>("length").stored();
-  c.property<&Clip::isEmpty>("isEmpty");
-  c.property<&Clip::curves, &Clip::setCurves>("curves").stored();
-  c.property<&Clip::events, &Clip::setEvents>("events").stored();
-  c.method<&Clip::add>("add");
-  c.method<&Clip::addEvent>("addEvent");
+  c.field<&Clip::wrapMode>();
+  c.property<&Clip::length, &Clip::setLength>().stored();
+  c.property<&Clip::isEmpty>();
+  c.property<&Clip::curves, &Clip::setCurves>().stored();
+  c.property<&Clip::events, &Clip::setEvents>().stored();
+  c.method<&Clip::add>();
+  c.method<&Clip::addEvent>();
 }
 
 }  // namespace engine

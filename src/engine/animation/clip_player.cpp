@@ -217,9 +217,8 @@ FrameStep clips(Phase::Clips, [] {
 
 namespace {
 
-Enumeration blendModes("BlendMode", {{"Blend", BlendMode::Blend}, {"Add", BlendMode::Add}});
-Enumeration cullings("Culling", {{"AlwaysAnimate", Culling::AlwaysAnimate},
-                                 {"WhenVisible", Culling::WhenVisible}});
+Enumeration blendModes("BlendMode", constants<BlendMode::Blend, BlendMode::Add>);
+Enumeration cullings("Culling", constants<Culling::AlwaysAnimate, Culling::WhenVisible>);
 
 }  // namespace
 
@@ -238,39 +237,39 @@ void ClipPlayer::setClips(const std::vector<NamedClip>& clips) {
 
 void ClipPlayer::NamedClip::describe(Class<NamedClip>& c) {
   c.name("ClipPlayer.NamedClip");
-  c.field<&NamedClip::name>("name");
-  c.field<&NamedClip::clip>("clip");
+  c.field<&NamedClip::name>();
+  c.field<&NamedClip::clip>();
 }
 
 void ClipState::describe(Class<ClipState>& c) {
   c.name("ClipState").base<Object>();
-  c.property<&ClipState::clip>("clip");
-  c.property<&ClipState::length>("length");
-  c.property<&ClipState::time, &ClipState::setTime>("time");
-  c.property<&ClipState::enabled, &ClipState::setEnabled>("enabled");
-  c.field<&ClipState::speed>("speed");
-  c.field<&ClipState::wrapMode>("wrapMode");
-  c.field<&ClipState::layer>("layer");
-  c.field<&ClipState::blendMode>("blendMode");
+  c.property<&ClipState::clip>();
+  c.property<&ClipState::length>();
+  c.property<&ClipState::time, &ClipState::setTime>();
+  c.property<&ClipState::enabled, &ClipState::setEnabled>();
+  c.field<&ClipState::speed>();
+  c.field<&ClipState::wrapMode>();
+  c.field<&ClipState::layer>();
+  c.field<&ClipState::blendMode>();
 }
 
 void ClipPlayer::describe(Class<ClipPlayer>& c) {
   c.name("ClipPlayer").base<Component>();
-  c.property<&ClipPlayer::clips, &ClipPlayer::setClips>("clips").stored();
-  c.property<&ClipPlayer::defaultClip, &ClipPlayer::setDefaultClip>("defaultClip").stored();
-  c.field<&ClipPlayer::playsAutomatically>("playsAutomatically");
-  c.property<&ClipPlayer::wrapMode, &ClipPlayer::setWrapMode>("wrapMode").stored();
-  c.field<&ClipPlayer::culling>("culling");
-  c.property<&ClipPlayer::clipCount>("clipCount");
-  c.property<&ClipPlayer::states>("states");
-  c.method<&ClipPlayer::add>("add");
-  c.method<&ClipPlayer::state>("state");
-  c.method<overload<bool(std::string_view)>(&ClipPlayer::play)>("play");
-  c.method<overload<bool()>(&ClipPlayer::play)>("play");
-  c.method<&ClipPlayer::crossFade>("crossFade");
-  c.method<overload<void()>(&ClipPlayer::stop)>("stop");
-  c.method<overload<void(std::string_view)>(&ClipPlayer::stop)>("stop");
-  c.method<&ClipPlayer::sample>("sample");
+  c.property<&ClipPlayer::clips, &ClipPlayer::setClips>().stored();
+  c.property<&ClipPlayer::defaultClip, &ClipPlayer::setDefaultClip>().stored();
+  c.field<&ClipPlayer::playsAutomatically>();
+  c.property<&ClipPlayer::wrapMode, &ClipPlayer::setWrapMode>().stored();
+  c.field<&ClipPlayer::culling>();
+  c.property<&ClipPlayer::clipCount>();
+  c.property<&ClipPlayer::states>();
+  c.method<&ClipPlayer::add>();
+  c.method<&ClipPlayer::state>();
+  c.method<overload<bool(std::string_view)>(&ClipPlayer::play)>();
+  c.method<overload<bool()>(&ClipPlayer::play)>();
+  c.method<&ClipPlayer::crossFade>();
+  c.method<overload<void()>(&ClipPlayer::stop)>();
+  c.method<overload<void(std::string_view)>(&ClipPlayer::stop)>();
+  c.method<&ClipPlayer::sample>();
 }
 
 }  // namespace engine

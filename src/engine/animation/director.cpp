@@ -172,41 +172,41 @@ const FrameStep stepDirectors(Phase::Timelines, [] {
   });
 });
 
-Enumeration wrapModes("DirectorWrapMode", {{"Hold", Director::WrapMode::Hold},
-                                           {"Loop", Director::WrapMode::Loop},
-                                           {"None", Director::WrapMode::None}});
+Enumeration wrapModes(
+    "DirectorWrapMode",
+    constants<Director::WrapMode::Hold, Director::WrapMode::Loop, Director::WrapMode::None>);
 
 }  // namespace
 
 void Director::Binding::describe(Class<Binding>& c) {
   c.name("Director.Binding");
-  c.field<&Binding::track>("track");
-  c.field<&Binding::object>("object");
+  c.field<&Binding::track>();
+  c.field<&Binding::object>();
 }
 
 void Director::describe(Class<Director>& c) {
   c.name("Director").base<Component>();
-  c.property<&Director::timeline, &Director::setTimeline>("timeline").stored();
-  c.field<&Director::wrapMode>("wrapMode");
-  c.field<&Director::initialTime>("initialTime");
+  c.property<&Director::timeline, &Director::setTimeline>().stored();
+  c.field<&Director::wrapMode>();
+  c.field<&Director::initialTime>();
   c.field<&Director::authoredBindings_>("bindings");
   c.field<&Director::references_>("references");
-  c.property<&Director::duration>("duration");
-  c.property<&Director::time, &Director::setTime>("time");
-  c.property<&Director::hasGraph>("hasGraph");
-  c.property<&Director::isPlaying>("isPlaying");
-  c.property<&Director::rootSpeed, &Director::setRootSpeed>("rootSpeed");
-  c.property<&Director::isRootDone>("isRootDone");
-  c.method<&Director::binding>("binding");
-  c.method<&Director::setBinding>("setBinding");
-  c.method<&Director::reference>("reference");
-  c.method<&Director::setReference>("setReference");
-  c.method<overload<void()>(&Director::play)>("play");
-  c.method<overload<void(Timeline*)>(&Director::play)>("play");
-  c.method<&Director::pause>("pause");
-  c.method<&Director::resume>("resume");
-  c.method<&Director::stop>("stop");
-  c.method<&Director::evaluate>("evaluate");
+  c.property<&Director::duration>();
+  c.property<&Director::time, &Director::setTime>();
+  c.property<&Director::hasGraph>();
+  c.property<&Director::isPlaying>();
+  c.property<&Director::rootSpeed, &Director::setRootSpeed>();
+  c.property<&Director::isRootDone>();
+  c.method<&Director::binding>();
+  c.method<&Director::setBinding>();
+  c.method<&Director::reference>();
+  c.method<&Director::setReference>();
+  c.method<overload<void()>(&Director::play)>();
+  c.method<overload<void(Timeline*)>(&Director::play)>();
+  c.method<&Director::pause>();
+  c.method<&Director::resume>();
+  c.method<&Director::stop>();
+  c.method<&Director::evaluate>();
 }
 
 }  // namespace engine

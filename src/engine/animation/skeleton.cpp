@@ -63,11 +63,11 @@ const std::vector<Skeleton::Corner>& Skeleton::corners() {
 
 void Skeleton::describe(Class<Skeleton>& c) {
   c.name("Skeleton").base<Object>();
-  c.property<&Skeleton::data>("data");
-  c.field<&Skeleton::scaleX>("scaleX");
-  c.field<&Skeleton::scaleY>("scaleY");
-  c.property<&Skeleton::skin, &Skeleton::setSkin>("skin");
-  c.method<&Skeleton::setToSetupPose>("setToSetupPose");
+  c.property<&Skeleton::data>();
+  c.field<&Skeleton::scaleX>();
+  c.field<&Skeleton::scaleY>();
+  c.property<&Skeleton::skin, &Skeleton::setSkin>();
+  c.method<&Skeleton::setToSetupPose>();
 }
 
 }  // namespace engine

@@ -48,58 +48,58 @@ Enumeration values("BoneCurve.Value", {{"x", BoneCurve::Value::X},
 
 void SkeletonBone::describe(Class<SkeletonBone>& c) {
   c.name("SkeletonBone");
-  c.field<&SkeletonBone::name>("name");
-  c.field<&SkeletonBone::parent>("parent");
-  c.field<&SkeletonBone::position>("position");
-  c.field<&SkeletonBone::rotation>("rotation");
-  c.field<&SkeletonBone::scale>("scale");
+  c.field<&SkeletonBone::name>();
+  c.field<&SkeletonBone::parent>();
+  c.field<&SkeletonBone::position>();
+  c.field<&SkeletonBone::rotation>();
+  c.field<&SkeletonBone::scale>();
 }
 
 void SkeletonPicture::describe(Class<SkeletonPicture>& c) {
   c.name("SkeletonPicture");
-  c.field<&SkeletonPicture::bone>("bone");
-  c.field<&SkeletonPicture::skin>("skin");
-  c.field<&SkeletonPicture::position>("position");
-  c.field<&SkeletonPicture::rotation>("rotation");
-  c.field<&SkeletonPicture::size>("size");
-  c.field<&SkeletonPicture::area>("area");
+  c.field<&SkeletonPicture::bone>();
+  c.field<&SkeletonPicture::skin>();
+  c.field<&SkeletonPicture::position>();
+  c.field<&SkeletonPicture::rotation>();
+  c.field<&SkeletonPicture::size>();
+  c.field<&SkeletonPicture::area>();
 }
 
 void SkeletonEvent::describe(Class<SkeletonEvent>& c) {
   c.name("SkeletonEvent");
-  c.field<&SkeletonEvent::time>("time");
-  c.field<&SkeletonEvent::name>("name");
+  c.field<&SkeletonEvent::time>();
+  c.field<&SkeletonEvent::name>();
 }
 
 void BoneCurve::describe(Class<BoneCurve>& c) {
   c.name("BoneCurve");
-  c.field<&BoneCurve::bone>("bone");
-  c.field<&BoneCurve::value>("value");
-  c.field<&BoneCurve::curve>("curve");
+  c.field<&BoneCurve::bone>();
+  c.field<&BoneCurve::value>();
+  c.field<&BoneCurve::curve>();
 }
 
 void SkeletonAnimation::describe(Class<SkeletonAnimation>& c) {
   c.name("SkeletonAnimation");
-  c.field<&SkeletonAnimation::name>("name");
-  c.field<&SkeletonAnimation::duration>("duration");
-  c.field<&SkeletonAnimation::events>("events");
-  c.field<&SkeletonAnimation::curves>("curves");
+  c.field<&SkeletonAnimation::name>();
+  c.field<&SkeletonAnimation::duration>();
+  c.field<&SkeletonAnimation::events>();
+  c.field<&SkeletonAnimation::curves>();
 }
 
 void SkeletonAtlas::describe(Class<SkeletonAtlas>& c) {
   c.name("SkeletonAtlas");
-  c.field<&SkeletonAtlas::primaryMaterial>("primaryMaterial");
+  c.field<&SkeletonAtlas::primaryMaterial>();
 }
 
 void SkeletonData::describe(Class<SkeletonData>& c) {
   c.name("SkeletonData").base<Asset>();
-  c.field<&SkeletonData::bones>("bones");
-  c.field<&SkeletonData::pictures>("pictures");
-  c.field<&SkeletonData::animations>("animations");
-  c.field<&SkeletonData::events>("events");
-  c.field<&SkeletonData::skins>("skins");
-  c.field<&SkeletonData::atlases>("atlases");
-  c.property<&SkeletonData::primaryMaterial>("primaryMaterial");
+  c.field<&SkeletonData::bones>();
+  c.field<&SkeletonData::pictures>();
+  c.field<&SkeletonData::animations>();
+  c.field<&SkeletonData::events>();
+  c.field<&SkeletonData::skins>();
+  c.field<&SkeletonData::atlases>();
+  c.property<&SkeletonData::primaryMaterial>();
 }
 
 }  // namespace engine

@@ -159,18 +159,18 @@ void SkeletonTracks::pose(const TrackEntry& entry) {
 
 void TrackEntry::describe(Class<TrackEntry>& c) {
   c.name("TrackEntry").base<Object>();
-  c.property<&TrackEntry::loops>("loops");
-  c.property<&TrackEntry::time>("time");
+  c.property<&TrackEntry::loops>();
+  c.property<&TrackEntry::time>();
 }
 
 void SkeletonTracks::describe(Class<SkeletonTracks>& c) {
   c.name("SkeletonTracks").base<Object>();
-  c.field<&SkeletonTracks::defaultMix>("defaultMix");
-  c.method<&SkeletonTracks::set>("set");
-  c.method<&SkeletonTracks::add>("add");
-  c.method<overload<void(int)>(&SkeletonTracks::clear)>("clear");
-  c.method<overload<void()>(&SkeletonTracks::clear)>("clear");
-  c.method<&SkeletonTracks::setEmpty>("setEmpty");
+  c.field<&SkeletonTracks::defaultMix>();
+  c.method<&SkeletonTracks::set>();
+  c.method<&SkeletonTracks::add>();
+  c.method<overload<void(int)>(&SkeletonTracks::clear)>();
+  c.method<overload<void()>(&SkeletonTracks::clear)>();
+  c.method<&SkeletonTracks::setEmpty>();
 }
 
 }  // namespace engine

@@ -71,69 +71,68 @@ namespace {
 
 const bool known = AssetKind::add({.kind = &classOf<StateGraph>, .extensions = {"controller"}});
 
-Enumeration kinds("GraphParameter.Kind", {{"Bool", GraphParameter::Kind::Bool},
-                                          {"Int", GraphParameter::Kind::Int},
-                                          {"Trigger", GraphParameter::Kind::Trigger}});
-Enumeration tests("GraphCondition.Test", {{"Equal", GraphCondition::Test::Equal},
-                                          {"Unequal", GraphCondition::Test::Unequal},
-                                          {"Above", GraphCondition::Test::Above},
-                                          {"Below", GraphCondition::Test::Below}});
+Enumeration kinds("GraphParameter.Kind",
+                  constants<GraphParameter::Kind::Bool, GraphParameter::Kind::Int,
+                            GraphParameter::Kind::Trigger>);
+Enumeration tests("GraphCondition.Test",
+                  constants<GraphCondition::Test::Equal, GraphCondition::Test::Unequal,
+                            GraphCondition::Test::Above, GraphCondition::Test::Below>);
 
 }  // namespace
 
 void StateInfo::describe(Class<StateInfo>& c) {
   c.name("StateInfo");
-  c.field<&StateInfo::nameHash>("nameHash");
-  c.field<&StateInfo::length>("length");
-  c.field<&StateInfo::normalizedTime>("normalizedTime");
-  c.field<&StateInfo::loops>("loops");
+  c.field<&StateInfo::nameHash>();
+  c.field<&StateInfo::length>();
+  c.field<&StateInfo::normalizedTime>();
+  c.field<&StateInfo::loops>();
 }
 
 void StateBehaviour::describe(Class<StateBehaviour>& c) { c.name("StateBehaviour").base<Asset>(); }
 
 void GraphParameter::describe(Class<GraphParameter>& c) {
   c.name("GraphParameter");
-  c.field<&GraphParameter::name>("name");
-  c.field<&GraphParameter::kind>("kind");
-  c.field<&GraphParameter::value>("value");
+  c.field<&GraphParameter::name>();
+  c.field<&GraphParameter::kind>();
+  c.field<&GraphParameter::value>();
 }
 
 void GraphState::describe(Class<GraphState>& c) {
   c.name("GraphState");
-  c.field<&GraphState::name>("name");
-  c.field<&GraphState::clip>("clip");
-  c.field<&GraphState::speed>("speed");
-  c.field<&GraphState::behaviours>("behaviours");
+  c.field<&GraphState::name>();
+  c.field<&GraphState::clip>();
+  c.field<&GraphState::speed>();
+  c.field<&GraphState::behaviours>();
 }
 
 void GraphCondition::describe(Class<GraphCondition>& c) {
   c.name("GraphCondition");
-  c.field<&GraphCondition::parameter>("parameter");
-  c.field<&GraphCondition::test>("test");
-  c.field<&GraphCondition::value>("value");
+  c.field<&GraphCondition::parameter>();
+  c.field<&GraphCondition::test>();
+  c.field<&GraphCondition::value>();
 }
 
 void GraphTransition::describe(Class<GraphTransition>& c) {
   c.name("GraphTransition");
-  c.field<&GraphTransition::from>("from");
-  c.field<&GraphTransition::to>("to");
-  c.field<&GraphTransition::conditions>("conditions");
-  c.field<&GraphTransition::exitTime>("exitTime");
-  c.field<&GraphTransition::fade>("fade");
+  c.field<&GraphTransition::from>();
+  c.field<&GraphTransition::to>();
+  c.field<&GraphTransition::conditions>();
+  c.field<&GraphTransition::exitTime>();
+  c.field<&GraphTransition::fade>();
 }
 
 void GraphLayer::describe(Class<GraphLayer>& c) {
   c.name("GraphLayer");
-  c.field<&GraphLayer::name>("name");
-  c.field<&GraphLayer::states>("states");
-  c.field<&GraphLayer::transitions>("transitions");
+  c.field<&GraphLayer::name>();
+  c.field<&GraphLayer::states>();
+  c.field<&GraphLayer::transitions>();
 }
 
 void StateGraph::describe(Class<StateGraph>& c) {
   c.name("StateGraph").base<Asset>();
-  c.field<&StateGraph::parameters>("parameters");
-  c.field<&StateGraph::layers>("layers");
-  c.method<&StateGraph::clips>("clips");
+  c.field<&StateGraph::parameters>();
+  c.field<&StateGraph::layers>();
+  c.method<&StateGraph::clips>();
 }
 
 }  // namespace engine

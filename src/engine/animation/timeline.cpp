@@ -36,28 +36,28 @@ void TimelineClipAsset::describe(Class<TimelineClipAsset>& c) {
 
 void ExposedReference::describe(Class<ExposedReference>& c) {
   c.name("ExposedReference");
-  c.field<&ExposedReference::name>("name");
-  c.field<&ExposedReference::object>("object");
+  c.field<&ExposedReference::name>();
+  c.field<&ExposedReference::object>();
 }
 
 void TimelineClip::describe(Class<TimelineClip>& c) {
   c.name("TimelineClip");
-  c.field<&TimelineClip::start>("start");
-  c.field<&TimelineClip::duration>("duration");
-  c.field<&TimelineClip::timeScale>("timeScale");
-  c.field<&TimelineClip::asset>("asset");
-  c.field<&TimelineClip::displayName>("displayName");
+  c.field<&TimelineClip::start>();
+  c.field<&TimelineClip::duration>();
+  c.field<&TimelineClip::timeScale>();
+  c.field<&TimelineClip::asset>();
+  c.field<&TimelineClip::displayName>();
 }
 
 void Track::describe(Class<Track>& c) {
   c.name("Track").base<Asset>();
-  c.field<&Track::clips>("clips");
+  c.field<&Track::clips>();
 }
 
 void Timeline::describe(Class<Timeline>& c) {
   c.name("Timeline").base<Asset>();
-  c.field<&Timeline::tracks>("tracks");
-  c.property<&Timeline::duration, &Timeline::setDuration>("duration").stored();
+  c.field<&Timeline::tracks>();
+  c.property<&Timeline::duration, &Timeline::setDuration>().stored();
 }
 
 }  // namespace engine

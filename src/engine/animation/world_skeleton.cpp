@@ -71,22 +71,22 @@ void AnimatorSkeleton::advance(float) {
 
 void SkeletonRenderer::describe(Class<SkeletonRenderer>& c) {
   c.name("SkeletonRenderer").base<Component>().needs<MeshRenderer>();
-  c.property<&SkeletonRenderer::data, &SkeletonRenderer::setData>("data").stored();
-  c.property<&SkeletonRenderer::skeleton>("skeleton");
-  c.method<&SkeletonRenderer::replaceMaterial>("replaceMaterial");
-  c.method<&SkeletonRenderer::advance>("advance");
+  c.property<&SkeletonRenderer::data, &SkeletonRenderer::setData>().stored();
+  c.property<&SkeletonRenderer::skeleton>();
+  c.method<&SkeletonRenderer::replaceMaterial>();
+  c.method<&SkeletonRenderer::advance>();
 }
 
 void WorldSkeleton::describe(Class<WorldSkeleton>& c) {
   c.name("WorldSkeleton").base<SkeletonRenderer>();
-  c.property<&WorldSkeleton::animation, &WorldSkeleton::setAnimation>("animation").stored();
-  c.property<&WorldSkeleton::loops, &WorldSkeleton::setLoops>("loops").stored();
-  c.property<&WorldSkeleton::tracks>("tracks");
+  c.property<&WorldSkeleton::animation, &WorldSkeleton::setAnimation>().stored();
+  c.property<&WorldSkeleton::loops, &WorldSkeleton::setLoops>().stored();
+  c.property<&WorldSkeleton::tracks>();
 }
 
 void AnimatorSkeleton::describe(Class<AnimatorSkeleton>& c) {
   c.name("AnimatorSkeleton").base<SkeletonRenderer>();
-  c.method<&AnimatorSkeleton::update>("update");
+  c.method<&AnimatorSkeleton::update>();
 }
 
 }  // namespace engine

@@ -33,7 +33,7 @@ Ticks inRange(Ticks ticks) {
 
 // A change of zone near the ends of the calendar stays within it.
 Ticks shifted(Ticks ticks, seconds offset) {
-  return std::clamp(ticks + offset, Ticks(0), kEnd - Ticks(1));
+  return std::clamp<Ticks>(ticks + offset, Ticks(0), kEnd - Ticks(1));
 }
 
 DateTime deviceClock() {
@@ -153,7 +153,7 @@ int DateTime::dayOfWeek() const {
 
 Ticks DateTime::sinceUnixEpoch() const {
   Ticks local = ticks_ - kUnixEpoch;
-  return kind_ == DateKind::Utc ? local : local - offsetOfLocal(ticks_, repeated_);
+  return kind_ == DateKind::Utc ? local : Ticks(local - offsetOfLocal(ticks_, repeated_));
 }
 
 double DateTime::unixSeconds() const {

@@ -273,24 +273,23 @@ const DrawSource source(&updateCanvasesNow, &collectCanvases);
 
 void Canvas::describe(Class<Canvas>& c) {
   c.name("Canvas").base<Component>().needs<RectTransform>();
-  c.property<&Canvas::mode, &Canvas::setMode>("mode").stored();
-  c.property<&Canvas::camera, &Canvas::setCamera>("camera").stored();
-  c.property<&Canvas::planeDistance, &Canvas::setPlaneDistance>("planeDistance").stored();
-  c.property<&Canvas::scaleFactor, &Canvas::setScaleFactor>("scaleFactor").stored();
-  c.property<&Canvas::rectangle>("rectangle");
-  c.property<&Canvas::ownSorting, &Canvas::setOwnSorting>("ownSorting").stored();
-  c.property<&Canvas::sortingLayer, &Canvas::setSortingLayer>("sortingLayer").stored();
-  c.property<&Canvas::sortingLayerName, &Canvas::setSortingLayerName>("sortingLayerName");
-  c.property<&Canvas::sortingOrder, &Canvas::setSortingOrder>("sortingOrder").stored();
-  c.property<&Canvas::shaderChannels, &Canvas::setShaderChannels>("shaderChannels").stored();
-  c.property<&Canvas::isRoot>("isRoot");
+  c.property<&Canvas::mode, &Canvas::setMode>().stored();
+  c.property<&Canvas::camera, &Canvas::setCamera>().stored();
+  c.property<&Canvas::planeDistance, &Canvas::setPlaneDistance>().stored();
+  c.property<&Canvas::scaleFactor, &Canvas::setScaleFactor>().stored();
+  c.property<&Canvas::rectangle>();
+  c.property<&Canvas::ownSorting, &Canvas::setOwnSorting>().stored();
+  c.property<&Canvas::sortingLayer, &Canvas::setSortingLayer>().stored();
+  c.property<&Canvas::sortingLayerName, &Canvas::setSortingLayerName>();
+  c.property<&Canvas::sortingOrder, &Canvas::setSortingOrder>().stored();
+  c.property<&Canvas::shaderChannels, &Canvas::setShaderChannels>().stored();
+  c.property<&Canvas::isRoot>();
   c.function<[] { updateCanvasesNow(); }>("updateNow");
 }
 
 namespace {
-Enumeration modes("CanvasMode", {{"Overlay", CanvasMode::Overlay},
-                                 {"Camera", CanvasMode::Camera},
-                                 {"World", CanvasMode::World}});
+Enumeration modes("CanvasMode",
+                  constants<CanvasMode::Overlay, CanvasMode::Camera, CanvasMode::World>);
 }
 
 }  // namespace engine

@@ -25,7 +25,7 @@ void CanvasFit::onDisabled() {
 
 void CanvasFit::describe(Class<CanvasFit>& c) {
   c.name("CanvasFit").base<Component>();
-  c.property<&CanvasFit::referenceSize, &CanvasFit::setReferenceSize>("referenceSize").stored();
+  c.property<&CanvasFit::referenceSize, &CanvasFit::setReferenceSize>().stored();
 }
 
 }  // namespace engine

@@ -152,27 +152,25 @@ void GridLayout::setChildren(int axis) {
 
 void Padding::describe(Class<Padding>& c) {
   c.name("Padding");
-  c.field<&Padding::left>("left");
-  c.field<&Padding::right>("right");
-  c.field<&Padding::top>("top");
-  c.field<&Padding::bottom>("bottom");
+  c.field<&Padding::left>();
+  c.field<&Padding::right>();
+  c.field<&Padding::top>();
+  c.field<&Padding::bottom>();
 }
 
 void ChildLayout::describe(Class<ChildLayout>& c) {
   c.name("ChildLayout").base<Component>().implements<LayoutElement>().needs<RectTransform>();
-  c.property<&ChildLayout::padding, &ChildLayout::setPadding>("padding").stored();
-  c.property<&ChildLayout::childAlignment, &ChildLayout::setChildAlignment>("childAlignment")
-      .stored();
+  c.property<&ChildLayout::padding, &ChildLayout::setPadding>().stored();
+  c.property<&ChildLayout::childAlignment, &ChildLayout::setChildAlignment>().stored();
 }
 
 void LineLayout::describe(Class<LineLayout>& c) {
   c.name("LineLayout").base<ChildLayout>();
-  c.property<&LineLayout::spacing, &LineLayout::setSpacing>("spacing").stored();
-  c.property<&LineLayout::controlsWidth, &LineLayout::setControlsWidth>("controlsWidth").stored();
-  c.property<&LineLayout::controlsHeight, &LineLayout::setControlsHeight>("controlsHeight")
-      .stored();
-  c.property<&LineLayout::expandsWidth, &LineLayout::setExpandsWidth>("expandsWidth").stored();
-  c.property<&LineLayout::expandsHeight, &LineLayout::setExpandsHeight>("expandsHeight").stored();
+  c.property<&LineLayout::spacing, &LineLayout::setSpacing>().stored();
+  c.property<&LineLayout::controlsWidth, &LineLayout::setControlsWidth>().stored();
+  c.property<&LineLayout::controlsHeight, &LineLayout::setControlsHeight>().stored();
+  c.property<&LineLayout::expandsWidth, &LineLayout::setExpandsWidth>().stored();
+  c.property<&LineLayout::expandsHeight, &LineLayout::setExpandsHeight>().stored();
 }
 
 void RowLayout::describe(Class<RowLayout>& c) { c.name("RowLayout").base<LineLayout>(); }
@@ -180,8 +178,8 @@ void ColumnLayout::describe(Class<ColumnLayout>& c) { c.name("ColumnLayout").bas
 
 void GridLayout::describe(Class<GridLayout>& c) {
   c.name("GridLayout").base<ChildLayout>();
-  c.property<&GridLayout::cellSize, &GridLayout::setCellSize>("cellSize").stored();
-  c.property<&GridLayout::spacing, &GridLayout::setSpacing>("spacing").stored();
+  c.property<&GridLayout::cellSize, &GridLayout::setCellSize>().stored();
+  c.property<&GridLayout::spacing, &GridLayout::setSpacing>().stored();
 }
 
 }  // namespace engine

@@ -65,7 +65,7 @@ void ClipRect::onDisabled() { Canvas::treeChanged(transform()); }
 
 void ClipRect::describe(Class<ClipRect>& c) {
   c.name("ClipRect").base<Component>().needs<RectTransform>();
-  c.property<&ClipRect::padding, &ClipRect::setPadding>("padding").stored();
+  c.property<&ClipRect::padding, &ClipRect::setPadding>().stored();
 }
 
 // --- Shapes ---
@@ -79,7 +79,7 @@ void ShapeMask::onDisabled() { Canvas::treeChanged(transform()); }
 
 void ShapeMask::describe(Class<ShapeMask>& c) {
   c.name("ShapeMask").base<Component>().needs<RectTransform>();
-  c.property<&ShapeMask::showsGraphic, &ShapeMask::setShowsGraphic>("showsGraphic").stored();
+  c.property<&ShapeMask::showsGraphic, &ShapeMask::setShowsGraphic>().stored();
 }
 
 // --- Touches ---

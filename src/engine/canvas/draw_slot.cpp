@@ -72,7 +72,7 @@ void DrawSlot::onDisabled() { Canvas::treeChanged(transform()); }
 
 void DrawSlot::describe(Class<DrawSlot>& c) {
   c.name("DrawSlot").base<Component>();
-  c.property<&DrawSlot::inheritedAlpha>("inheritedAlpha");
+  c.property<&DrawSlot::inheritedAlpha>();
 }
 
 }  // namespace engine

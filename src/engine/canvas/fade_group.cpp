@@ -46,9 +46,9 @@ void FadeGroup::tellBelow() {
 
 void FadeGroup::describe(Class<FadeGroup>& c) {
   c.name("FadeGroup").base<Component>();
-  c.property<&FadeGroup::alpha, &FadeGroup::setAlpha>("alpha").stored();
-  c.property<&FadeGroup::interactable, &FadeGroup::setInteractable>("interactable").stored();
-  c.property<&FadeGroup::blocksRaycasts, &FadeGroup::setBlocksRaycasts>("blocksRaycasts").stored();
+  c.property<&FadeGroup::alpha, &FadeGroup::setAlpha>().stored();
+  c.property<&FadeGroup::interactable, &FadeGroup::setInteractable>().stored();
+  c.property<&FadeGroup::blocksRaycasts, &FadeGroup::setBlocksRaycasts>().stored();
 }
 
 void FadeGroup::Listener::describe(Class<Listener>& c) { c.name("FadeGroupListener"); }

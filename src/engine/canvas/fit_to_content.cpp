@@ -71,25 +71,22 @@ void KeepAspect::apply() {
 
 void FitToContent::describe(Class<FitToContent>& c) {
   c.name("FitToContent").base<Component>().needs<RectTransform>();
-  c.property<&FitToContent::horizontal, &FitToContent::setHorizontal>("horizontal").stored();
-  c.property<&FitToContent::vertical, &FitToContent::setVertical>("vertical").stored();
+  c.property<&FitToContent::horizontal, &FitToContent::setHorizontal>().stored();
+  c.property<&FitToContent::vertical, &FitToContent::setVertical>().stored();
 }
 
 void KeepAspect::describe(Class<KeepAspect>& c) {
   c.name("KeepAspect").base<Component>().needs<RectTransform>();
-  c.property<&KeepAspect::ratio, &KeepAspect::setRatio>("ratio").stored();
-  c.property<&KeepAspect::mode, &KeepAspect::setMode>("mode").stored();
+  c.property<&KeepAspect::ratio, &KeepAspect::setRatio>().stored();
+  c.property<&KeepAspect::mode, &KeepAspect::setMode>().stored();
 }
 
 namespace {
-Enumeration fitModes("FitMode", {{"Free", FitMode::Free},
-                                 {"Minimum", FitMode::Minimum},
-                                 {"Preferred", FitMode::Preferred}});
-Enumeration aspectModes("AspectMode", {{"None", AspectMode::None},
-                                       {"WidthSetsHeight", AspectMode::WidthSetsHeight},
-                                       {"HeightSetsWidth", AspectMode::HeightSetsWidth},
-                                       {"FitInParent", AspectMode::FitInParent},
-                                       {"EnvelopeParent", AspectMode::EnvelopeParent}});
+Enumeration fitModes("FitMode", constants<FitMode::Free, FitMode::Minimum, FitMode::Preferred>);
+Enumeration aspectModes(
+    "AspectMode",
+    constants<AspectMode::None, AspectMode::WidthSetsHeight, AspectMode::HeightSetsWidth,
+              AspectMode::FitInParent, AspectMode::EnvelopeParent>);
 }  // namespace
 
 }  // namespace engine

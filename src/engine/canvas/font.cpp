@@ -126,8 +126,8 @@ static const bool known = AssetKind::add({.kind = &classOf<Font>,
 
 void Font::describe(Class<Font>& c) {
   c.name("Font").base<Asset>();
-  c.method<&Font::advance>("advance").defaults({0});
-  c.method<&Font::request>("request").defaults({0});
+  c.method<&Font::advance>().defaults({0});
+  c.method<&Font::request>().defaults({0});
 }
 
 }  // namespace engine

@@ -190,18 +190,18 @@ void describeNotices(Class<Graphic>& c, const char* add, const char* remove) {
 
 void Graphic::describe(Class<Graphic>& c) {
   c.name("Graphic").base<Component>().needs<RectTransform>().needs<DrawSlot>();
-  c.property<&Graphic::color, &Graphic::setColor>("color").stored();
-  c.property<&Graphic::material, &Graphic::setMaterial>("material").stored();
-  c.property<&Graphic::materialForRendering>("materialForRendering");
-  c.property<&Graphic::mainTexture>("mainTexture");
-  c.property<&Graphic::raycastTarget, &Graphic::setRaycastTarget>("raycastTarget").stored();
-  c.property<&Graphic::maskable, &Graphic::setMaskable>("maskable").stored();
-  c.property<&Graphic::canvas>("canvas");
-  c.property<&Graphic::pixelAdjustedRect>("pixelAdjustedRect");
-  c.method<&Graphic::markVerticesDirty>("markVerticesDirty");
-  c.method<&Graphic::markLayoutDirty>("markLayoutDirty");
-  c.method<&Graphic::markMaterialDirty>("markMaterialDirty");
-  c.method<&Graphic::rebuild>("rebuild");
+  c.property<&Graphic::color, &Graphic::setColor>().stored();
+  c.property<&Graphic::material, &Graphic::setMaterial>().stored();
+  c.property<&Graphic::materialForRendering>();
+  c.property<&Graphic::mainTexture>();
+  c.property<&Graphic::raycastTarget, &Graphic::setRaycastTarget>().stored();
+  c.property<&Graphic::maskable, &Graphic::setMaskable>().stored();
+  c.property<&Graphic::canvas>();
+  c.property<&Graphic::pixelAdjustedRect>();
+  c.method<&Graphic::markVerticesDirty>();
+  c.method<&Graphic::markLayoutDirty>();
+  c.method<&Graphic::markMaterialDirty>();
+  c.method<&Graphic::rebuild>();
   describeNotices<&Graphic::verticesDirtied>(c, "addVerticesDirtied", "removeVerticesDirtied");
   describeNotices<&Graphic::layoutDirtied>(c, "addLayoutDirtied", "removeLayoutDirtied");
   describeNotices<&Graphic::materialDirtied>(c, "addMaterialDirtied", "removeMaterialDirtied");
@@ -209,8 +209,7 @@ void Graphic::describe(Class<Graphic>& c) {
 }
 
 namespace {
-Enumeration stages("RebuildStage",
-                   {{"Layout", RebuildStage::Layout}, {"Render", RebuildStage::Render}});
+Enumeration stages("RebuildStage", constants<RebuildStage::Layout, RebuildStage::Render>);
 }
 
 }  // namespace engine

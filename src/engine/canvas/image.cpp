@@ -129,15 +129,15 @@ void Image::fill(const PictureMesh& mesh) const {
 
 void Image::describe(Class<Image>& c) {
   c.name("Image").base<Graphic>().implements<LayoutElement>();
-  c.property<&Image::sprite, &Image::setSprite>("sprite").stored();
-  c.property<&Image::overrideSprite, &Image::setOverrideSprite>("overrideSprite");
+  c.property<&Image::sprite, &Image::setSprite>().stored();
+  c.property<&Image::overrideSprite, &Image::setOverrideSprite>();
   c.property<&Image::type, &Image::setType>("imageType").stored();
-  c.property<&Image::fillAmount, &Image::setFillAmount>("fillAmount").stored();
-  c.property<&Image::fillMethod, &Image::setFillMethod>("fillMethod").stored();
-  c.property<&Image::fillOrigin, &Image::setFillOrigin>("fillOrigin").stored();
-  c.property<&Image::fillClockwise, &Image::setFillClockwise>("fillClockwise").stored();
-  c.property<&Image::pixelsPerUnit>("pixelsPerUnit");
-  c.method<&Image::setNativeSize>("setNativeSize");
+  c.property<&Image::fillAmount, &Image::setFillAmount>().stored();
+  c.property<&Image::fillMethod, &Image::setFillMethod>().stored();
+  c.property<&Image::fillOrigin, &Image::setFillOrigin>().stored();
+  c.property<&Image::fillClockwise, &Image::setFillClockwise>().stored();
+  c.property<&Image::pixelsPerUnit>();
+  c.method<&Image::setNativeSize>();
 }
 
 // --- RawImage ---
@@ -170,21 +170,18 @@ void RawImage::populate(MeshBuilder& builder) {
 
 void RawImage::describe(Class<RawImage>& c) {
   c.name("RawImage").base<Graphic>();
-  c.property<&RawImage::texture, &RawImage::setTexture>("texture").stored();
-  c.property<&RawImage::uvRect, &RawImage::setUvRect>("uvRect").stored();
-  c.method<&RawImage::setNativeSize>("setNativeSize");
+  c.property<&RawImage::texture, &RawImage::setTexture>().stored();
+  c.property<&RawImage::uvRect, &RawImage::setUvRect>().stored();
+  c.method<&RawImage::setNativeSize>();
 }
 
 namespace {
-Enumeration types("ImageType", {{"Simple", ImageType::Simple},
-                                {"Sliced", ImageType::Sliced},
-                                {"Tiled", ImageType::Tiled},
-                                {"Filled", ImageType::Filled}});
-Enumeration methods("FillMethod", {{"Horizontal", FillMethod::Horizontal},
-                                   {"Vertical", FillMethod::Vertical},
-                                   {"Radial90", FillMethod::Radial90},
-                                   {"Radial180", FillMethod::Radial180},
-                                   {"Radial360", FillMethod::Radial360}});
+Enumeration types(
+    "ImageType",
+    constants<ImageType::Simple, ImageType::Sliced, ImageType::Tiled, ImageType::Filled>);
+Enumeration methods("FillMethod",
+                    constants<FillMethod::Horizontal, FillMethod::Vertical, FillMethod::Radial90,
+                              FillMethod::Radial180, FillMethod::Radial360>);
 }  // namespace
 
 }  // namespace engine

@@ -85,22 +85,22 @@ void Label::addQuads(MeshBuilder& builder, const std::vector<UiVertex>& vertices
 
 void Label::describe(Class<Label>& c) {
   c.name("Label").base<Graphic>().implements<LayoutElement>();
-  c.property<&Label::text, &Label::setText>("text").stored();
-  c.property<&Label::font, &Label::setFont>("font").stored();
-  c.property<&Label::fontSize, &Label::setFontSize>("fontSize").stored();
-  c.property<&Label::fontStyle, &Label::setFontStyle>("fontStyle").stored();
-  c.property<&Label::lineSpacing, &Label::setLineSpacing>("lineSpacing").stored();
-  c.property<&Label::alignment, &Label::setAlignment>("alignment").stored();
-  c.property<&Label::bestFit, &Label::setBestFit>("bestFit").stored();
-  c.property<&Label::minSize, &Label::setMinSize>("minSize").stored();
-  c.property<&Label::maxSize, &Label::setMaxSize>("maxSize").stored();
-  c.property<&Label::wrap, &Label::setWrap>("wrap").stored();
-  c.property<&Label::truncate, &Label::setTruncate>("truncate").stored();
-  c.property<&Label::richText, &Label::setRichText>("richText").stored();
-  c.property<&Label::pixelsPerUnit>("pixelsPerUnit");
-  c.property<&Label::preferredWidth>("preferredWidth");
-  c.property<&Label::preferredHeight>("preferredHeight");
-  c.method<&Label::settingsFor>("settingsFor");
+  c.property<&Label::text, &Label::setText>().stored();
+  c.property<&Label::font, &Label::setFont>().stored();
+  c.property<&Label::fontSize, &Label::setFontSize>().stored();
+  c.property<&Label::fontStyle, &Label::setFontStyle>().stored();
+  c.property<&Label::lineSpacing, &Label::setLineSpacing>().stored();
+  c.property<&Label::alignment, &Label::setAlignment>().stored();
+  c.property<&Label::bestFit, &Label::setBestFit>().stored();
+  c.property<&Label::minSize, &Label::setMinSize>().stored();
+  c.property<&Label::maxSize, &Label::setMaxSize>().stored();
+  c.property<&Label::wrap, &Label::setWrap>().stored();
+  c.property<&Label::truncate, &Label::setTruncate>().stored();
+  c.property<&Label::richText, &Label::setRichText>().stored();
+  c.property<&Label::pixelsPerUnit>();
+  c.property<&Label::preferredWidth>();
+  c.property<&Label::preferredHeight>();
+  c.method<&Label::settingsFor>();
 }
 
 // --- From right to left ---
@@ -119,20 +119,15 @@ void RightToLeftLabel::populate(MeshBuilder& builder) {
 
 void RightToLeftLabel::describe(Class<RightToLeftLabel>& c) {
   c.name("RightToLeftLabel").base<Label>();
-  c.property<&RightToLeftLabel::rightToLeft, &RightToLeftLabel::setRightToLeft>("rightToLeft")
-      .stored();
+  c.property<&RightToLeftLabel::rightToLeft, &RightToLeftLabel::setRightToLeft>().stored();
 }
 
 namespace {
-Enumeration anchors("TextAnchor", {{"UpperLeft", TextAnchor::UpperLeft},
-                                   {"UpperCenter", TextAnchor::UpperCenter},
-                                   {"UpperRight", TextAnchor::UpperRight},
-                                   {"MiddleLeft", TextAnchor::MiddleLeft},
-                                   {"MiddleCenter", TextAnchor::MiddleCenter},
-                                   {"MiddleRight", TextAnchor::MiddleRight},
-                                   {"LowerLeft", TextAnchor::LowerLeft},
-                                   {"LowerCenter", TextAnchor::LowerCenter},
-                                   {"LowerRight", TextAnchor::LowerRight}});
+Enumeration anchors(
+    "TextAnchor",
+    constants<TextAnchor::UpperLeft, TextAnchor::UpperCenter, TextAnchor::UpperRight,
+              TextAnchor::MiddleLeft, TextAnchor::MiddleCenter, TextAnchor::MiddleRight,
+              TextAnchor::LowerLeft, TextAnchor::LowerCenter, TextAnchor::LowerRight>);
 }  // namespace
 
 }  // namespace engine

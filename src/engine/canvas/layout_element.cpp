@@ -189,10 +189,10 @@ void LayoutElement::describe(Class<LayoutElement>& c) {
 
 void LayoutHints::describe(Class<LayoutHints>& c) {
   c.name("LayoutHints").base<Component>().implements<LayoutElement>();
-  c.property<&LayoutHints::ignored, &LayoutHints::setIgnored>("ignored").stored();
-  c.property<&LayoutHints::minimum, &LayoutHints::setMinimum>("minimum").stored();
-  c.property<&LayoutHints::preferred, &LayoutHints::setPreferred>("preferred").stored();
-  c.property<&LayoutHints::flexible, &LayoutHints::setFlexible>("flexible").stored();
+  c.property<&LayoutHints::ignored, &LayoutHints::setIgnored>().stored();
+  c.property<&LayoutHints::minimum, &LayoutHints::setMinimum>().stored();
+  c.property<&LayoutHints::preferred, &LayoutHints::setPreferred>().stored();
+  c.property<&LayoutHints::flexible, &LayoutHints::setFlexible>().stored();
 }
 
 }  // namespace engine

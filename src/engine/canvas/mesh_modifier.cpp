@@ -16,7 +16,7 @@ void MeshModifier::onDisabled() { markGraphicDirty(); }
 
 void MeshModifier::describe(Class<MeshModifier>& c) {
   c.name("MeshModifier").base<Component>();
-  c.property<&MeshModifier::graphic>("graphic");
+  c.property<&MeshModifier::graphic>();
 }
 
 void MaterialModifier::describe(Class<MaterialModifier>& c) { c.name("MaterialModifier"); }

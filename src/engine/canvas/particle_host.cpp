@@ -37,8 +37,8 @@ void ParticleHost::onEnabled() {
 
 void ParticleHost::describe(Class<ParticleHost>& c) {
   c.name("ParticleHost").base<Graphic>();
-  c.field<&ParticleHost::framingCount>("framingCount");
-  c.method<&ParticleHost::refresh>("refresh");
+  c.field<&ParticleHost::framingCount>();
+  c.method<&ParticleHost::refresh>();
 }
 
 }  // namespace engine

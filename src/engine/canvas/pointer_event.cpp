@@ -80,76 +80,65 @@ std::string PointerEvent::toText() const {
 
 void PointerEvent::describe(Class<PointerEvent>& c) {
   c.name("PointerEvent").base<Object>().constructor<>();
-  c.field<&PointerEvent::pointerId>("pointerId");
-  c.field<&PointerEvent::button>("button");
-  c.field<&PointerEvent::position>("position");
-  c.field<&PointerEvent::delta>("delta");
-  c.field<&PointerEvent::pressPosition>("pressPosition");
-  c.field<&PointerEvent::scrollDelta>("scrollDelta");
-  c.field<&PointerEvent::clickTime>("clickTime");
-  c.field<&PointerEvent::clickCount>("clickCount");
-  c.field<&PointerEvent::dragging>("dragging");
-  c.field<&PointerEvent::hovered>("hovered");
-  c.field<&PointerEvent::pressTarget>("pressTarget");
-  c.field<&PointerEvent::dragTarget>("dragTarget");
-  c.field<&PointerEvent::pressCamera>("pressCamera");
-  c.field<&PointerEvent::pressHit>("pressHit");
-  c.field<&PointerEvent::currentHit>("currentHit");
+  c.field<&PointerEvent::pointerId>();
+  c.field<&PointerEvent::button>();
+  c.field<&PointerEvent::position>();
+  c.field<&PointerEvent::delta>();
+  c.field<&PointerEvent::pressPosition>();
+  c.field<&PointerEvent::scrollDelta>();
+  c.field<&PointerEvent::clickTime>();
+  c.field<&PointerEvent::clickCount>();
+  c.field<&PointerEvent::dragging>();
+  c.field<&PointerEvent::hovered>();
+  c.field<&PointerEvent::pressTarget>();
+  c.field<&PointerEvent::dragTarget>();
+  c.field<&PointerEvent::pressCamera>();
+  c.field<&PointerEvent::pressHit>();
+  c.field<&PointerEvent::currentHit>();
 }
 
 void PointerHit::describe(Class<PointerHit>& c) {
   c.name("PointerHit");
-  c.field<&PointerHit::object>("object");
-  c.field<&PointerHit::caster>("caster");
-  c.field<&PointerHit::distance>("distance");
-  c.field<&PointerHit::worldPosition>("worldPosition");
-  c.field<&PointerHit::screenPosition>("screenPosition");
-  c.property<&PointerHit::isValid>("isValid");
+  c.field<&PointerHit::object>();
+  c.field<&PointerHit::caster>();
+  c.field<&PointerHit::distance>();
+  c.field<&PointerHit::worldPosition>();
+  c.field<&PointerHit::screenPosition>();
+  c.property<&PointerHit::isValid>();
 }
 
 void PointerHandler::describe(Class<PointerHandler>& c) {
   c.name("PointerHandler");
-  c.method<&PointerHandler::onPointerEnter>("onPointerEnter");
-  c.method<&PointerHandler::onPointerExit>("onPointerExit");
-  c.method<&PointerHandler::onPointerDown>("onPointerDown");
-  c.method<&PointerHandler::onPointerUp>("onPointerUp");
-  c.method<&PointerHandler::onPointerClick>("onPointerClick");
-  c.method<&PointerHandler::onDrag>("onDrag");
-  c.method<&PointerHandler::onDrop>("onDrop");
-  c.method<&PointerHandler::onScroll>("onScroll");
-  c.method<&PointerHandler::onUpdateSelected>("onUpdateSelected");
-  c.method<&PointerHandler::onSelect>("onSelect");
-  c.method<&PointerHandler::onDeselect>("onDeselect");
-  c.method<&PointerHandler::onMove>("onMove");
-  c.method<&PointerHandler::onPrepareDrag>("onPrepareDrag");
-  c.method<&PointerHandler::onBeginDrag>("onBeginDrag");
-  c.method<&PointerHandler::onEndDrag>("onEndDrag");
-  c.method<&PointerHandler::onSubmit>("onSubmit");
-  c.method<&PointerHandler::onCancel>("onCancel");
+  c.method<&PointerHandler::onPointerEnter>();
+  c.method<&PointerHandler::onPointerExit>();
+  c.method<&PointerHandler::onPointerDown>();
+  c.method<&PointerHandler::onPointerUp>();
+  c.method<&PointerHandler::onPointerClick>();
+  c.method<&PointerHandler::onDrag>();
+  c.method<&PointerHandler::onDrop>();
+  c.method<&PointerHandler::onScroll>();
+  c.method<&PointerHandler::onUpdateSelected>();
+  c.method<&PointerHandler::onSelect>();
+  c.method<&PointerHandler::onDeselect>();
+  c.method<&PointerHandler::onMove>();
+  c.method<&PointerHandler::onPrepareDrag>();
+  c.method<&PointerHandler::onBeginDrag>();
+  c.method<&PointerHandler::onEndDrag>();
+  c.method<&PointerHandler::onSubmit>();
+  c.method<&PointerHandler::onCancel>();
 }
 
 namespace {
 
-Enumeration kinds("PointerKind", {{"Enter", PointerKind::Enter},
-                                  {"Exit", PointerKind::Exit},
-                                  {"Down", PointerKind::Down},
-                                  {"Up", PointerKind::Up},
-                                  {"Click", PointerKind::Click},
-                                  {"Drag", PointerKind::Drag},
-                                  {"Drop", PointerKind::Drop},
-                                  {"Scroll", PointerKind::Scroll},
-                                  {"UpdateSelected", PointerKind::UpdateSelected},
-                                  {"Select", PointerKind::Select},
-                                  {"Deselect", PointerKind::Deselect},
-                                  {"Move", PointerKind::Move},
-                                  {"PrepareDrag", PointerKind::PrepareDrag},
-                                  {"BeginDrag", PointerKind::BeginDrag},
-                                  {"EndDrag", PointerKind::EndDrag},
-                                  {"Submit", PointerKind::Submit},
-                                  {"Cancel", PointerKind::Cancel}});
-Enumeration buttons("PointerButton", {{"Left", PointerButton::Left},
-                                      {"Right", PointerButton::Right},
-                                      {"Middle", PointerButton::Middle}});
+Enumeration kinds(
+    "PointerKind",
+    constants<PointerKind::Enter, PointerKind::Exit, PointerKind::Down, PointerKind::Up,
+              PointerKind::Click, PointerKind::Drag, PointerKind::Drop, PointerKind::Scroll,
+              PointerKind::UpdateSelected, PointerKind::Select, PointerKind::Deselect,
+              PointerKind::Move, PointerKind::PrepareDrag, PointerKind::BeginDrag,
+              PointerKind::EndDrag, PointerKind::Submit, PointerKind::Cancel>);
+Enumeration buttons("PointerButton",
+                    constants<PointerButton::Left, PointerButton::Right, PointerButton::Middle>);
 
 }  // namespace
 

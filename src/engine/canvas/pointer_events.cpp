@@ -238,11 +238,11 @@ const FrameStep processTouches(
 
 void PointerEvents::describe(Class<PointerEvents>& c) {
   c.name("PointerEvents").base<Component>();
-  c.property<&PointerEvents::current>("current");
-  c.field<&PointerEvents::dragThreshold>("dragThreshold");
-  c.property<&PointerEvents::selected>("selected");
-  c.method<&PointerEvents::select>("select").defaults({nullptr});
-  c.method<&PointerEvents::isOverUi>("isOverUi");
+  c.property<&PointerEvents::current>();
+  c.field<&PointerEvents::dragThreshold>();
+  c.property<&PointerEvents::selected>();
+  c.method<&PointerEvents::select>().defaults({nullptr});
+  c.method<&PointerEvents::isOverUi>();
   c.method<[](const PointerEvents& events, Vec2 position) {
     std::vector<PointerHit> hits;
     events.castAll(position, hits);

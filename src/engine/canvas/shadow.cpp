@@ -36,8 +36,8 @@ void Shadow::modifyMesh(MeshBuilder& builder) {
 
 void Shadow::describe(Class<Shadow>& c) {
   c.name("Shadow").base<MeshModifier>();
-  c.property<&Shadow::effectColor, &Shadow::setEffectColor>("effectColor").stored();
-  c.property<&Shadow::effectDistance, &Shadow::setEffectDistance>("effectDistance").stored();
+  c.property<&Shadow::effectColor, &Shadow::setEffectColor>().stored();
+  c.property<&Shadow::effectDistance, &Shadow::setEffectDistance>().stored();
 }
 
 // --- Outline ---
@@ -77,12 +77,12 @@ void SideGradient::modifyMesh(MeshBuilder& builder) {
 void SideGradient::describe(Class<SideGradient>& c) {
   using S = SideGradient;
   c.name("SideGradient").base<MeshModifier>();
-  c.property<&S::topColor, &S::setTopColor>("topColor").stored();
-  c.property<&S::bottomColor, &S::setBottomColor>("bottomColor").stored();
-  c.property<&S::leftColor, &S::setLeftColor>("leftColor").stored();
-  c.property<&S::rightColor, &S::setRightColor>("rightColor").stored();
-  c.property<&S::verticalOffset, &S::setVerticalOffset>("verticalOffset").stored();
-  c.property<&S::horizontalOffset, &S::setHorizontalOffset>("horizontalOffset").stored();
+  c.property<&S::topColor, &S::setTopColor>().stored();
+  c.property<&S::bottomColor, &S::setBottomColor>().stored();
+  c.property<&S::leftColor, &S::setLeftColor>().stored();
+  c.property<&S::rightColor, &S::setRightColor>().stored();
+  c.property<&S::verticalOffset, &S::setVerticalOffset>().stored();
+  c.property<&S::horizontalOffset, &S::setHorizontalOffset>().stored();
 }
 
 }  // namespace engine

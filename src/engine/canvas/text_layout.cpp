@@ -248,21 +248,21 @@ void TextLayout::addQuad(const Glyph& glyph, Vec2 pen, Color32 color) {
 void TextSettings::describe(Class<TextSettings>& c) {
   c.name("TextSettings");
   c.constructor<>();
-  c.field<&TextSettings::font>("font");
-  c.field<&TextSettings::fontSize>("fontSize");
-  c.field<&TextSettings::fontStyle>("fontStyle");
-  c.field<&TextSettings::lineSpacing>("lineSpacing");
-  c.field<&TextSettings::anchor>("anchor");
-  c.field<&TextSettings::bestFit>("bestFit");
-  c.field<&TextSettings::minSize>("minSize");
-  c.field<&TextSettings::maxSize>("maxSize");
-  c.field<&TextSettings::wrap>("wrap");
-  c.field<&TextSettings::truncate>("truncate");
-  c.field<&TextSettings::extents>("extents");
-  c.field<&TextSettings::pivot>("pivot");
-  c.field<&TextSettings::scaleFactor>("scaleFactor");
-  c.field<&TextSettings::richText>("richText");
-  c.field<&TextSettings::color>("color");
+  c.field<&TextSettings::font>();
+  c.field<&TextSettings::fontSize>();
+  c.field<&TextSettings::fontStyle>();
+  c.field<&TextSettings::lineSpacing>();
+  c.field<&TextSettings::anchor>();
+  c.field<&TextSettings::bestFit>();
+  c.field<&TextSettings::minSize>();
+  c.field<&TextSettings::maxSize>();
+  c.field<&TextSettings::wrap>();
+  c.field<&TextSettings::truncate>();
+  c.field<&TextSettings::extents>();
+  c.field<&TextSettings::pivot>();
+  c.field<&TextSettings::scaleFactor>();
+  c.field<&TextSettings::richText>();
+  c.field<&TextSettings::color>();
 }
 
 }  // namespace engine

@@ -62,21 +62,21 @@ const char* SavedEvent::nameFor(std::initializer_list<const TypeInfo*> parameter
 
 void SavedEvent::describe(Class<SavedEvent>& c) {
   c.name("SavedEvent").base<Object>();
-  c.field<&SavedEvent::saved>("saved");
+  c.field<&SavedEvent::saved>();
 }
 
 void SavedListener::describe(Class<SavedListener>& c) {
   c.name("SavedListener");
-  c.field<&SavedListener::target>("target");
-  c.field<&SavedListener::method>("method");
-  c.field<&SavedListener::passes>("passes");
-  c.field<&SavedListener::argument>("argument");
+  c.field<&SavedListener::target>();
+  c.field<&SavedListener::method>();
+  c.field<&SavedListener::passes>();
+  c.field<&SavedListener::argument>();
 }
 
 namespace {
-Enumeration passes("SavedListener.Passes", {{"Nothing", SavedListener::Passes::Nothing},
-                                            {"Stored", SavedListener::Passes::Stored},
-                                            {"Arguments", SavedListener::Passes::Arguments}});
+Enumeration passes("SavedListener.Passes",
+                   constants<SavedListener::Passes::Nothing, SavedListener::Passes::Stored,
+                             SavedListener::Passes::Arguments>);
 }
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 
 #include "engine/base/event.h"
 #include "engine/base/log.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

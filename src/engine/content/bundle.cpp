@@ -88,7 +88,8 @@ BundleContent readIndex(std::shared_ptr<ZipArchive> archive) {
   std::unordered_map<std::string_view, int> entries;
   for (auto& entry : archive->entries()) entries.emplace(entry.name, entries.size());
   // The packer writes strict JSON, which is read in half the time.
-  Json index = Json::parse(archive->read(entries.at(kIndex)));
+  const Bytes bytes = archive->read(entries.at(kIndex));
+  Json index = Json::parse(ByteView(bytes).text());
 
   BundleContent content{jsonGet<std::string>(index, "name"), archive};
   for (auto& line : jsonMember(index, "assets")) {
@@ -347,9 +348,9 @@ void Bundle::defineScene(const std::shared_ptr<BundledAsset>& asset) {
 
 void Loading::describe(Class<Loading>& c) {
   c.name("Loading").base<Operation>();
-  c.property<&Loading::object>("object");
-  c.field<&Loading::priority>("priority");
-  c.field<&Loading::checksCompatibility>("checksCompatibility");
+  c.property<&Loading::object>();
+  c.field<&Loading::priority>();
+  c.field<&Loading::checksCompatibility>();
 }
 
 void Bundle::describe(Class<Bundle>& c) {

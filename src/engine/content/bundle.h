@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/base/bytes.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 #include "engine/object/operation.h"
 
 namespace engine {

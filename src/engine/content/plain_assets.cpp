@@ -12,8 +12,8 @@ std::string TextAsset::text() const {
 
 void TextAsset::describe(Class<TextAsset>& c) {
   c.name("TextAsset").base<Asset>();
-  c.property<&TextAsset::text>("text");
-  c.field<&TextAsset::bytes>("bytes");
+  c.property<&TextAsset::text>();
+  c.field<&TextAsset::bytes>();
 }
 
 static const bool knownText =
@@ -34,8 +34,8 @@ std::vector<std::string> BundleManifest::allDependencies(const std::string& bund
 
 void BundleManifest::describe(Class<BundleManifest>& c) {
   c.name("BundleManifest").base<Asset>();
-  c.field<&BundleManifest::dependencies>("dependencies");
-  c.method<&BundleManifest::allDependencies>("allDependencies");
+  c.field<&BundleManifest::dependencies>();
+  c.method<&BundleManifest::allDependencies>();
 }
 
 void ComputeShader::describe(Class<ComputeShader>& c) { c.name("ComputeShader").base<Asset>(); }

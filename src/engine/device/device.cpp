@@ -103,36 +103,21 @@ const FrameStep changeScreen(
 
 std::string clipboardText;
 
-const Enumeration reachabilities("Reachability", {{"None", Reachability::None},
-                                                  {"Carrier", Reachability::Carrier},
-                                                  {"LocalNetwork", Reachability::LocalNetwork}});
-const Enumeration orientations("Orientation",
-                               {{"Portrait", Orientation::Portrait},
-                                {"PortraitUpsideDown", Orientation::PortraitUpsideDown},
-                                {"LandscapeLeft", Orientation::LandscapeLeft},
-                                {"LandscapeRight", Orientation::LandscapeRight},
-                                {"Auto", Orientation::Auto}});
-const Enumeration languages("Language", {{"English", Language::English},
-                                         {"Arabic", Language::Arabic},
-                                         {"Belarusian", Language::Belarusian},
-                                         {"Chinese", Language::Chinese},
-                                         {"ChineseSimplified", Language::ChineseSimplified},
-                                         {"ChineseTraditional", Language::ChineseTraditional},
-                                         {"Dutch", Language::Dutch},
-                                         {"French", Language::French},
-                                         {"German", Language::German},
-                                         {"Indonesian", Language::Indonesian},
-                                         {"Italian", Language::Italian},
-                                         {"Japanese", Language::Japanese},
-                                         {"Korean", Language::Korean},
-                                         {"Polish", Language::Polish},
-                                         {"Portuguese", Language::Portuguese},
-                                         {"Russian", Language::Russian},
-                                         {"Spanish", Language::Spanish},
-                                         {"Thai", Language::Thai},
-                                         {"Turkish", Language::Turkish},
-                                         {"Ukrainian", Language::Ukrainian},
-                                         {"Vietnamese", Language::Vietnamese}});
+const Enumeration reachabilities(
+    "Reachability",
+    constants<Reachability::None, Reachability::Carrier, Reachability::LocalNetwork>);
+const Enumeration orientations(
+    "Orientation",
+    constants<Orientation::Portrait, Orientation::PortraitUpsideDown, Orientation::LandscapeLeft,
+              Orientation::LandscapeRight, Orientation::Auto>);
+const Enumeration languages(
+    "Language",
+    constants<Language::English, Language::Arabic, Language::Belarusian, Language::Chinese,
+              Language::ChineseSimplified, Language::ChineseTraditional, Language::Dutch,
+              Language::French, Language::German, Language::Indonesian, Language::Italian,
+              Language::Japanese, Language::Korean, Language::Polish, Language::Portuguese,
+              Language::Russian, Language::Spanish, Language::Thai, Language::Turkish,
+              Language::Ukrainian, Language::Vietnamese>);
 
 }  // namespace
 
@@ -210,33 +195,33 @@ void Device::pauseChanged(bool paused) {
 
 void Device::describe(Class<Device>& c) {
   c.name("Device");
-  c.field<&Device::screenWidth>("screenWidth");
-  c.field<&Device::screenHeight>("screenHeight");
-  c.field<&Device::dotsPerInch>("dotsPerInch");
-  c.property<&Device::safeArea>("safeArea");
-  c.property<&Device::orientation, &Device::setOrientation>("orientation");
-  c.field<&Device::reachability>("reachability");
-  c.field<&Device::platform>("platform");
-  c.field<&Device::applicationVersion>("applicationVersion");
-  c.field<&Device::applicationIdentifier>("applicationIdentifier");
-  c.field<&Device::engineVersion>("engineVersion");
-  c.field<&Device::commandLine>("commandLine");
-  c.field<&Device::model>("model");
-  c.field<&Device::name>("name");
-  c.field<&Device::identifier>("identifier");
-  c.field<&Device::processor>("processor");
-  c.field<&Device::graphicsName>("graphicsName");
-  c.field<&Device::graphicsVersion>("graphicsVersion");
-  c.field<&Device::graphicsType>("graphicsType");
-  c.field<&Device::systemMemory>("systemMemory");
-  c.field<&Device::graphicsMemory>("graphicsMemory");
-  c.field<&Device::battery>("battery");
-  c.field<&Device::language>("language");
-  c.method<&Device::openUrl>("openUrl");
-  c.property<&Device::clipboard, &Device::setClipboard>("clipboard");
-  c.method<&Device::vibrate>("vibrate");
-  c.method<&Device::quit>("quit");
-  c.field<&Device::sleepTimeout>("sleepTimeout");
+  c.field<&Device::screenWidth>();
+  c.field<&Device::screenHeight>();
+  c.field<&Device::dotsPerInch>();
+  c.property<&Device::safeArea>();
+  c.property<&Device::orientation, &Device::setOrientation>();
+  c.field<&Device::reachability>();
+  c.field<&Device::platform>();
+  c.field<&Device::applicationVersion>();
+  c.field<&Device::applicationIdentifier>();
+  c.field<&Device::engineVersion>();
+  c.field<&Device::commandLine>();
+  c.field<&Device::model>();
+  c.field<&Device::name>();
+  c.field<&Device::identifier>();
+  c.field<&Device::processor>();
+  c.field<&Device::graphicsName>();
+  c.field<&Device::graphicsVersion>();
+  c.field<&Device::graphicsType>();
+  c.field<&Device::systemMemory>();
+  c.field<&Device::graphicsMemory>();
+  c.field<&Device::battery>();
+  c.field<&Device::language>();
+  c.method<&Device::openUrl>();
+  c.property<&Device::clipboard, &Device::setClipboard>();
+  c.method<&Device::vibrate>();
+  c.method<&Device::quit>();
+  c.field<&Device::sleepTimeout>();
 }
 
 }  // namespace engine

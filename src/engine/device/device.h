@@ -7,7 +7,7 @@
 #include <string>
 
 #include "engine/base/geometry.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

@@ -20,9 +20,9 @@ void ErrorReporter::send(ErrorEvent event) {
 
 void ErrorReporter::describe(Class<ErrorReporter>& c) {
   c.name("ErrorReporter").base<Component>();
-  c.field<&ErrorReporter::release>("release");
-  c.field<&ErrorReporter::sendsPersonalData>("sendsPersonalData");
-  c.method<&ErrorReporter::sendMessage>("sendMessage");
+  c.field<&ErrorReporter::release>();
+  c.field<&ErrorReporter::sendsPersonalData>();
+  c.method<&ErrorReporter::sendMessage>();
 }
 
 void GamesServicesHelper::describe(Class<GamesServicesHelper>& c) {

@@ -94,18 +94,11 @@ int freeNumber() {
   return number;
 }
 
-const Enumeration phases("TouchPhase", {{"Began", TouchPhase::Began},
-                                        {"Moved", TouchPhase::Moved},
-                                        {"Stationary", TouchPhase::Stationary},
-                                        {"Ended", TouchPhase::Ended},
-                                        {"Cancelled", TouchPhase::Cancelled}});
-const Enumeration keys("Key", {{"Escape", Key::Escape},
-                               {"Home", Key::Home},
-                               {"Space", Key::Space},
-                               {"KeypadEnter", Key::KeypadEnter},
-                               {"F2", Key::F2},
-                               {"Enter", Key::Enter},
-                               {"Backspace", Key::Backspace}});
+const Enumeration phases("TouchPhase",
+                         constants<TouchPhase::Began, TouchPhase::Moved, TouchPhase::Stationary,
+                                   TouchPhase::Ended, TouchPhase::Cancelled>);
+const Enumeration keys("Key", constants<Key::Escape, Key::Home, Key::Space, Key::KeypadEnter,
+                                        Key::F2, Key::Enter, Key::Backspace>);
 
 }  // namespace
 
@@ -159,26 +152,26 @@ void Input::feedText(std::string_view text) { state.waitingText += text; }
 
 void Touch::describe(Class<Touch>& c) {
   c.name("Touch");
-  c.field<&Touch::finger>("finger");
-  c.field<&Touch::phase>("phase");
-  c.field<&Touch::position>("position");
-  c.field<&Touch::delta>("delta");
-  c.field<&Touch::time>("time");
+  c.field<&Touch::finger>();
+  c.field<&Touch::phase>();
+  c.field<&Touch::position>();
+  c.field<&Touch::delta>();
+  c.field<&Touch::time>();
 }
 
 void Input::describe(Class<Input>& c) {
   c.name("Input");
-  c.property<&Input::touches>("touches");
-  c.property<&Input::mousePosition>("mousePosition");
-  c.property<&Input::mouseDown>("mouseDown");
-  c.property<&Input::mouseHeld>("mouseHeld");
-  c.property<&Input::mouseUp>("mouseUp");
-  c.method<&Input::keyDown>("keyDown");
-  c.method<&Input::keyUp>("keyUp");
-  c.property<&Input::writtenText>("writtenText");
-  c.field<&Input::acceleration>("acceleration");
-  c.field<&Input::gyroscope>("gyroscope");
-  c.field<&Input::gyroscopeInterval>("gyroscopeInterval");
+  c.property<&Input::touches>();
+  c.property<&Input::mousePosition>();
+  c.property<&Input::mouseDown>();
+  c.property<&Input::mouseHeld>();
+  c.property<&Input::mouseUp>();
+  c.method<&Input::keyDown>();
+  c.method<&Input::keyUp>();
+  c.property<&Input::writtenText>();
+  c.field<&Input::acceleration>();
+  c.field<&Input::gyroscope>();
+  c.field<&Input::gyroscopeInterval>();
 }
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/base/vectors.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

@@ -62,9 +62,13 @@ class JavaObject {
   // Results: void, std::string (null is ""), std::optional<std::string>, int32_t, int64_t, float,
   // bool and JavaObject. Fields hold an int32_t or a JavaObject.
   template <class R = void>
-  R call(const std::string& method, const JavaArguments& arguments = {}) const;
+  R call(const std::string& method) const;
   template <class R = void>
-  R callStatic(const std::string& method, const JavaArguments& arguments = {}) const;
+  R call(const std::string& method, const JavaArguments& arguments) const;
+  template <class R = void>
+  R callStatic(const std::string& method) const;
+  template <class R = void>
+  R callStatic(const std::string& method, const JavaArguments& arguments) const;
   template <class R>
   R field(const std::string& name) const;
   template <class R>
@@ -205,6 +209,14 @@ R typed(const JavaValue& value) {
 
 }  // namespace java
 
+template <class R>
+R JavaObject::call(const std::string& method) const {
+  return call<R>(method, JavaArguments());
+}
+template <class R>
+R JavaObject::callStatic(const std::string& method) const {
+  return callStatic<R>(method, JavaArguments());
+}
 template <class R>
 R JavaObject::call(const std::string& method, const JavaArguments& arguments) const {
   return java::typed<R>(

@@ -9,10 +9,9 @@ namespace {
 
 double startedAt = 0;
 
-const Enumeration states("LocationState", {{"Stopped", LocationState::Stopped},
-                                           {"Initialising", LocationState::Initialising},
-                                           {"Running", LocationState::Running},
-                                           {"Failed", LocationState::Failed}});
+const Enumeration states("LocationState",
+                         constants<LocationState::Stopped, LocationState::Initialising,
+                                   LocationState::Running, LocationState::Failed>);
 
 // Follows the script.
 void lookAround() {
@@ -43,13 +42,13 @@ void Location::stop() { state = LocationState::Stopped; }
 
 void Location::describe(Class<Location>& c) {
   c.name("Location");
-  c.field<&Location::enabledByUser>("enabledByUser");
-  c.method<&Location::start>("start");
-  c.method<&Location::stop>("stop");
-  c.field<&Location::state>("state");
-  c.field<&Location::latitude>("latitude");
-  c.field<&Location::longitude>("longitude");
-  c.field<&Location::timeStamp>("timeStamp");
+  c.field<&Location::enabledByUser>();
+  c.method<&Location::start>();
+  c.method<&Location::stop>();
+  c.field<&Location::state>();
+  c.field<&Location::latitude>();
+  c.field<&Location::longitude>();
+  c.field<&Location::timeStamp>();
 }
 
 }  // namespace engine

@@ -1,7 +1,7 @@
 // Where the device is.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

@@ -30,10 +30,10 @@ const std::vector<int32_t>& Notifications::scheduled() { return ids; }
 
 void Notifications::describe(Class<Notifications>& c) {
   c.name("Notifications");
-  c.method<&Notifications::cancel>("cancel");
-  c.method<&Notifications::cancelAll>("cancelAll");
-  c.property<&Notifications::scheduled>("scheduled");
-  c.field<&Notifications::openedWith>("openedWith");
+  c.method<&Notifications::cancel>();
+  c.method<&Notifications::cancelAll>();
+  c.property<&Notifications::scheduled>();
+  c.field<&Notifications::openedWith>();
 }
 
 }  // namespace engine

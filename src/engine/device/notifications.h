@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/device/java.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

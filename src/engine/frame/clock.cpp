@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 
@@ -66,7 +66,7 @@ void Clock::describe(Class<Clock>& c) {
   c.property<&get<&Clock::timeScale>, &set<&Clock::setTimeScale, float>>("timeScale");
   c.property<&get<&Clock::targetFrameRate>, &set<&Clock::setTargetFrameRate, int>>(
       "targetFrameRate");
-  c.property<&isPlaying>("isPlaying");
+  c.property<&isPlaying>();
 }
 
 }  // namespace engine

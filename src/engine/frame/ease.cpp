@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 
@@ -59,24 +59,15 @@ float eased(int ease, float time) {
   }
 }
 
-static Enumeration names("Ease",
-                         {{"Default", ease::Default},       {"Linear", ease::Linear},
-                          {"InSine", ease::InSine},         {"OutSine", ease::OutSine},
-                          {"InOutSine", ease::InOutSine},   {"InQuad", ease::InQuad},
-                          {"OutQuad", ease::OutQuad},       {"InOutQuad", ease::InOutQuad},
-                          {"InCubic", ease::InCubic},       {"OutCubic", ease::OutCubic},
-                          {"InOutCubic", ease::InOutCubic}, {"InQuart", ease::InQuart},
-                          {"OutQuart", ease::OutQuart},     {"InOutQuart", ease::InOutQuart},
-                          {"InQuint", ease::InQuint},       {"OutQuint", ease::OutQuint},
-                          {"InOutQuint", ease::InOutQuint}, {"InExpo", ease::InExpo},
-                          {"OutExpo", ease::OutExpo},       {"InOutExpo", ease::InOutExpo},
-                          {"InCirc", ease::InCirc},         {"OutCirc", ease::OutCirc},
-                          {"InOutCirc", ease::InOutCirc},   {"InElastic", ease::InElastic},
-                          {"OutElastic", ease::OutElastic}, {"InOutElastic", ease::InOutElastic},
-                          {"InBack", ease::InBack},         {"OutBack", ease::OutBack},
-                          {"InOutBack", ease::InOutBack},   {"InBounce", ease::InBounce},
-                          {"OutBounce", ease::OutBounce},   {"InOutBounce", ease::InOutBounce},
-                          {"Flash", ease::Flash},           {"InFlash", ease::InFlash},
-                          {"OutFlash", ease::OutFlash},     {"InOutFlash", ease::InOutFlash}});
+static Enumeration names(
+    "Ease",
+    constants<ease::Default, ease::Linear, ease::InSine, ease::OutSine, ease::InOutSine,
+              ease::InQuad, ease::OutQuad, ease::InOutQuad, ease::InCubic, ease::OutCubic,
+              ease::InOutCubic, ease::InQuart, ease::OutQuart, ease::InOutQuart, ease::InQuint,
+              ease::OutQuint, ease::InOutQuint, ease::InExpo, ease::OutExpo, ease::InOutExpo,
+              ease::InCirc, ease::OutCirc, ease::InOutCirc, ease::InElastic, ease::OutElastic,
+              ease::InOutElastic, ease::InBack, ease::OutBack, ease::InOutBack, ease::InBounce,
+              ease::OutBounce, ease::InOutBounce, ease::Flash, ease::InFlash, ease::OutFlash,
+              ease::InOutFlash>);
 
 }  // namespace engine

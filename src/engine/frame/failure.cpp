@@ -25,7 +25,7 @@ void Failure::log(LogSource source) const {
 
 void Failure::describe(Class<Failure>& c) {
   c.name("Failure");
-  c.property<&Failure::message>("message");
+  c.property<&Failure::message>();
   c.method<&Failure::message>("ToString");
 }
 

@@ -4,7 +4,7 @@
 #include <exception>
 
 #include "engine/base/log.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

@@ -176,9 +176,9 @@ Ref<Waitable> Promise::begin() {
 
 namespace {
 
-const Enumeration states("PromiseState", {{"Pending", PromiseState::Pending},
-                                          {"Rejected", PromiseState::Rejected},
-                                          {"Resolved", PromiseState::Resolved}});
+const Enumeration states(
+    "PromiseState",
+    constants<PromiseState::Pending, PromiseState::Rejected, PromiseState::Resolved>);
 
 using OnValue = Callback<Value(const Value&)>;
 using OnFailure = Callback<Value(const Failure&)>;
@@ -197,14 +197,14 @@ Failure toFailure(const Value& reason) {
 void Promise::describe(Class<Promise>& c) {
   c.name("Promise").base<Waitable>();
   c.constructor<>();
-  c.property<&Promise::state>("state");
-  c.property<&Promise::value>("value");
-  c.property<&Promise::reason>("reason");
-  c.property<&Promise::promiseId>("promiseId");
-  c.method<&Promise::Resolve>("Resolve").defaults({Value()});
+  c.property<&Promise::state>();
+  c.property<&Promise::value>();
+  c.property<&Promise::reason>();
+  c.property<&Promise::promiseId>();
+  c.method<&Promise::Resolve>().defaults({Value()});
   c.method<[](Promise& promise, const Value& reason) { promise.Reject(toFailure(reason)); }>(
       "Reject");
-  c.method<&Promise::Reset>("Reset");
+  c.method<&Promise::Reset>();
   c.method<[](Promise& promise, Callback<void(const Value&)> resolved,
               Callback<void(const Failure&)> rejected) {
     promise.OnPromiseEvent(std::move(resolved), std::move(rejected));
@@ -213,11 +213,11 @@ void Promise::describe(Class<Promise>& c) {
       "Then");
   c.method<[](Promise& promise, OnFailure rejected) { return promise.Catch(std::move(rejected)); }>(
       "Catch");
-  c.method<&Promise::Finally>("Finally");
-  c.method<&Promise::Done>("Done");
-  c.method<overload<Ref<Promise>(const std::vector<Ref<Promise>>&)>(&Promise::All)>("All");
-  c.method<overload<Ref<Promise>(const std::vector<Ref<Promise>>&)>(&Promise::WaitAll)>("WaitAll");
-  c.method<&Promise::resolved>("resolved").defaults({Value()});
+  c.method<&Promise::Finally>();
+  c.method<&Promise::Done>();
+  c.method<overload<Ref<Promise>(const std::vector<Ref<Promise>>&)>(&Promise::All)>();
+  c.method<overload<Ref<Promise>(const std::vector<Ref<Promise>>&)>(&Promise::WaitAll)>();
+  c.method<&Promise::resolved>().defaults({Value()});
 }
 
 }  // namespace engine

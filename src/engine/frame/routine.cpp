@@ -291,8 +291,8 @@ Ref<Waitable> waitFor(const Value& thing) {
 void Routine::describe(Class<Routine>& c) { c.name("Routine"); }
 
 void RunningRoutine::describe(Class<RunningRoutine>& c) {
-  c.name("RunningRoutine").base<Waitable>().reset(&RoutineRunner::endAll);
-  c.property<&RunningRoutine::ended>("ended");
+  c.name("RunningRoutine").base<Waitable>();
+  c.property<&RunningRoutine::ended>();
   c.function<[](Component* component, Routine routine) {
     if (!component) throw MissingObject("a routine needs a component");
     return startRoutine(*component, std::move(routine));

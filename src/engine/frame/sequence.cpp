@@ -155,12 +155,12 @@ void Sequence::showPart(const Part& part, Telling telling, bool atStart) {
 void Sequence::describe(Class<Sequence>& c) {
   c.name("Sequence").base<Tween>();
   c.constructor<>();
-  c.method<&Sequence::append>("append");
-  c.method<&Sequence::join>("join");
-  c.method<&Sequence::insert>("insert");
-  c.method<&Sequence::appendPause>("appendPause");
-  c.method<&Sequence::appendCallback>("appendCallback");
-  c.method<&Sequence::insertCallback>("insertCallback");
+  c.method<&Sequence::append>();
+  c.method<&Sequence::join>();
+  c.method<&Sequence::insert>();
+  c.method<&Sequence::appendPause>();
+  c.method<&Sequence::appendCallback>();
+  c.method<&Sequence::insertCallback>();
 }
 
 }  // namespace engine

@@ -31,8 +31,6 @@ class Tweens {
     });
   }
 
-  static void forgetAll() { std::exchange(all, {}); }
-
   static inline bool anyGone = false;  // killed or taken
 
  private:
@@ -229,28 +227,28 @@ float Tween::wayAt(float share) const {
 // --- For scripts ---
 
 void Tween::describe(Class<Tween>& c) {
-  c.name("Tween").base<Object>().reset(&Tweens::forgetAll);
-  c.method<&Tween::setDelay>("setDelay");
-  c.method<&Tween::setLoops>("setLoops").defaults({0});
-  c.method<&Tween::setEase>("setEase");
-  c.method<&Tween::setCurve>("setCurve");
-  c.method<&Tween::setAutoKill>("setAutoKill");
-  c.method<&Tween::setTimeScale>("setTimeScale");
-  c.method<&Tween::setTarget>("setTarget");
-  c.method<&Tween::onStart>("onStart");
-  c.method<&Tween::onUpdate>("onUpdate");
-  c.method<&Tween::onComplete>("onComplete");
-  c.method<&Tween::onKill>("onKill");
-  c.method<&Tween::play>("play");
-  c.method<&Tween::pause>("pause");
-  c.method<&Tween::playForward>("playForward");
-  c.method<&Tween::playBackwards>("playBackwards");
-  c.method<&Tween::rewind>("rewind");
-  c.method<&Tween::complete>("complete");
-  c.method<&Tween::kill>("kill").defaults({false});
-  c.property<&Tween::isAlive>("isAlive");
-  c.property<&Tween::isPlaying>("isPlaying");
-  c.property<&Tween::isComplete>("isComplete");
+  c.name("Tween").base<Object>();
+  c.method<&Tween::setDelay>();
+  c.method<&Tween::setLoops>().defaults({0});
+  c.method<&Tween::setEase>();
+  c.method<&Tween::setCurve>();
+  c.method<&Tween::setAutoKill>();
+  c.method<&Tween::setTimeScale>();
+  c.method<&Tween::setTarget>();
+  c.method<&Tween::onStart>();
+  c.method<&Tween::onUpdate>();
+  c.method<&Tween::onComplete>();
+  c.method<&Tween::onKill>();
+  c.method<&Tween::play>();
+  c.method<&Tween::pause>();
+  c.method<&Tween::playForward>();
+  c.method<&Tween::playBackwards>();
+  c.method<&Tween::rewind>();
+  c.method<&Tween::complete>();
+  c.method<&Tween::kill>().defaults({false});
+  c.property<&Tween::isAlive>();
+  c.property<&Tween::isPlaying>();
+  c.property<&Tween::isComplete>();
 
   c.function<[](const Ref<Transform>& transform, Vec3 end, float seconds) {
     return tweenLocalPosition(*transform, end, seconds);

@@ -14,7 +14,7 @@
 
 #include "engine/base/curve.h"
 #include "engine/frame/ease.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 // What components share: pictures, materials, sounds, tables.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

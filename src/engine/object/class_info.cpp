@@ -1,4 +1,4 @@
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 #include <set>
 
@@ -32,7 +32,7 @@ std::string_view keep(std::string text) {
 
 }  // namespace classes
 
-Enumeration::Enumeration(const char* fullName, std::initializer_list<Constant> constants)
+Enumeration::Enumeration(const char* fullName, std::span<const Constant> constants)
     : fullName_(fullName) {
   for (auto& constant : constants) {
     values_.emplace_back(constant.name, constant.number);
@@ -138,12 +138,6 @@ const ClassInfo& ClassInfo::find(std::string_view name) {
   throw std::invalid_argument("there is no class \"" + std::string(name) + "\"");
 }
 
-void ClassInfo::resetAll() {
-  for (const ClassInfo* info : all()) {
-    if (info->reset_) info->reset_();
-  }
-}
-
 // --- ClassBuilder ---
 
 void ClassBuilder::setName(const char* fullName) {
@@ -155,9 +149,8 @@ void ClassBuilder::addInterface(const ClassInfo& interface) {
   info_.interfaces_.push_back(&interface);
 }
 void ClassBuilder::addNeed(const ClassInfo& component) { info_.required_.push_back(&component); }
-void ClassBuilder::setReset(void (*function)()) { info_.reset_ = function; }
 
-FieldInfo& ClassBuilder::addField(const char* name, const TypeInfo& type, ptrdiff_t offset) {
+FieldInfo& ClassBuilder::addField(std::string_view name, const TypeInfo& type, ptrdiff_t offset) {
   FieldInfo& field = info_.fields_.emplace_back();
   field.name = name;
   field.type = &type;
@@ -166,7 +159,7 @@ FieldInfo& ClassBuilder::addField(const char* name, const TypeInfo& type, ptrdif
   return field;
 }
 
-FieldInfo& ClassBuilder::addStatic(const char* name, const TypeInfo& type, void* place) {
+FieldInfo& ClassBuilder::addStatic(std::string_view name, const TypeInfo& type, void* place) {
   FieldInfo& field = info_.fields_.emplace_back();
   field.name = name;
   field.type = &type;
@@ -175,7 +168,8 @@ FieldInfo& ClassBuilder::addStatic(const char* name, const TypeInfo& type, void*
   return field;
 }
 
-FieldInfo& ClassBuilder::addProperty(const char* name, const Accessor& get, const Accessor* set) {
+FieldInfo& ClassBuilder::addProperty(std::string_view name, const Accessor& get,
+                                     const Accessor* set) {
   FieldInfo& field = info_.fields_.emplace_back();
   field.name = name;
   field.get = addAccessor("get_", name, get);
@@ -185,16 +179,16 @@ FieldInfo& ClassBuilder::addProperty(const char* name, const Accessor& get, cons
   return field;
 }
 
-const MethodInfo* ClassBuilder::addAccessor(const char* prefix, const char* name,
+const MethodInfo* ClassBuilder::addAccessor(const char* prefix, std::string_view name,
                                             const Accessor& accessor) {
   return &info_.accessors_.emplace_back(MethodInfo{accessor.method.code,
-                                                   classes::keep(std::string(prefix) + name),
+                                                   classes::keep(std::string(prefix).append(name)),
                                                    accessor.method.member,
                                                    accessor.hook,
                                                    {}});
 }
 
-MethodInfo& ClassBuilder::addMethod(const char* name, const classes::Method& method,
+MethodInfo& ClassBuilder::addMethod(std::string_view name, const classes::Method& method,
                                     HookSlot* hook) {
   return info_.methods_.emplace_back(MethodInfo{method.code, name, method.member, hook, {}});
 }

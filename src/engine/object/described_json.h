@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/base/json.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

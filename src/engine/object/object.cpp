@@ -5,7 +5,7 @@
 
 #include "engine/base/log.h"
 #include "engine/base/main_thread.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 
@@ -98,8 +98,8 @@ void freeDestroyed() {
 
 void Object::describe(Class<Object>& c) {
   c.name("Object");
-  c.property<&Object::name, &Object::setName>("name");
-  c.property<&Object::id>("id");
+  c.property<&Object::name, &Object::setName>();
+  c.property<&Object::id>();
   c.method<&Object::toText>("ToString");
 }
 

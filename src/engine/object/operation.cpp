@@ -14,9 +14,9 @@ void Operation::finish(bool success) {
 
 void Operation::describe(Class<Operation>& c) {
   c.name("Operation").base<Waitable>();
-  c.property<&Operation::isDone>("isDone");
-  c.property<&Operation::failed>("failed");
-  c.property<&Operation::progress>("progress");
+  c.property<&Operation::isDone>();
+  c.property<&Operation::failed>();
+  c.property<&Operation::progress>();
 }
 
 }  // namespace engine

@@ -1,6 +1,6 @@
 #include "engine/object/signature.h"
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 #include "engine/object/local_call.h"
 
 namespace engine::signature {

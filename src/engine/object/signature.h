@@ -10,6 +10,7 @@
 #include <type_traits>
 
 #include "engine/object/call.h"
+#include "engine/object/value.h"
 
 namespace engine {
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/numbers.h"
 #include "engine/object/call.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 #include "engine/object/local_call.h"
 
 namespace engine {
@@ -92,6 +92,8 @@ template <class... F>
 struct Cases : F... {
   using F::operator()...;
 };
+template <class... F>
+Cases(F...) -> Cases<F...>;
 
 template <class T>
 constexpr bool isNumeric = std::is_arithmetic_v<T> && !std::is_same_v<T, bool>;

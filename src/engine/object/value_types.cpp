@@ -27,8 +27,8 @@ void Description<Vec2>::apply(Class<Vec2>& c) {
   c.name("Vector2");
   c.constructor<>();
   c.constructor<float, float>();
-  c.field<&Vec2::x>("x");
-  c.field<&Vec2::y>("y");
+  c.field<&Vec2::x>();
+  c.field<&Vec2::y>();
   describeVector(c);
 }
 
@@ -36,9 +36,9 @@ void Description<Vec3>::apply(Class<Vec3>& c) {
   c.name("Vector3");
   c.constructor<>();
   c.constructor<float, float, float>().defaults({0.f});
-  c.field<&Vec3::x>("x");
-  c.field<&Vec3::y>("y");
-  c.field<&Vec3::z>("z");
+  c.field<&Vec3::x>();
+  c.field<&Vec3::y>();
+  c.field<&Vec3::z>();
   describeVector(c);
   c.function<[](Vec3 a, Vec3 b) { return glm::cross(a, b); }>("Cross");
 }
@@ -47,20 +47,20 @@ void Description<Vec4>::apply(Class<Vec4>& c) {
   c.name("Vector4");
   c.constructor<>();
   c.constructor<float, float, float, float>();
-  c.field<&Vec4::x>("x");
-  c.field<&Vec4::y>("y");
-  c.field<&Vec4::z>("z");
-  c.field<&Vec4::w>("w");
+  c.field<&Vec4::x>();
+  c.field<&Vec4::y>();
+  c.field<&Vec4::z>();
+  c.field<&Vec4::w>();
   describeVector(c);
 }
 
 void Description<Quat>::apply(Class<Quat>& c) {
   c.name("Quaternion");
   c.constructor<>();
-  c.field<&Quat::x>("x");
-  c.field<&Quat::y>("y");
-  c.field<&Quat::z>("z");
-  c.field<&Quat::w>("w");
+  c.field<&Quat::x>();
+  c.field<&Quat::y>();
+  c.field<&Quat::z>();
+  c.field<&Quat::w>();
   c.property<[](const Quat& q) { return toEuler(q); }>("euler");
   c.method<[](const Quat& a, const Quat& b) { return a * b; }>("__mul");
   c.method<[](const Quat& q, Vec3 v) { return q * v; }>("__mul");
@@ -76,10 +76,10 @@ void Description<Color>::apply(Class<Color>& c) {
   c.constructor<>();
   c.constructor<float, float, float>();
   c.constructor<float, float, float, float>();
-  c.field<&Color::r>("r");
-  c.field<&Color::g>("g");
-  c.field<&Color::b>("b");
-  c.field<&Color::a>("a");
+  c.field<&Color::r>();
+  c.field<&Color::g>();
+  c.field<&Color::b>();
+  c.field<&Color::a>();
   c.method<[](const Color& a, const Color& b) { return a + b; }>("__add");
   c.method<[](const Color& a, const Color& b) { return a - b; }>("__sub");
   c.method<[](const Color& a, float k) { return a * k; }>("__mul");
@@ -91,12 +91,12 @@ void Description<Color>::apply(Class<Color>& c) {
 void Description<CurveKey>::apply(Class<CurveKey>& c) {
   c.name("CurveKey");
   c.constructor<>();
-  c.field<&CurveKey::time>("time");
-  c.field<&CurveKey::value>("value");
-  c.field<&CurveKey::inTangent>("inTangent");
-  c.field<&CurveKey::outTangent>("outTangent");
-  c.field<&CurveKey::inWeight>("inWeight");
-  c.field<&CurveKey::outWeight>("outWeight");
+  c.field<&CurveKey::time>();
+  c.field<&CurveKey::value>();
+  c.field<&CurveKey::inTangent>();
+  c.field<&CurveKey::outTangent>();
+  c.field<&CurveKey::inWeight>();
+  c.field<&CurveKey::outWeight>();
 }
 
 void Description<Curve>::apply(Class<Curve>& c) {
@@ -105,8 +105,8 @@ void Description<Curve>::apply(Class<Curve>& c) {
   c.property<&Curve::keys,
              [](Curve& curve, const std::vector<CurveKey>& keys) { curve = Curve(keys); }>("keys")
       .stored();
-  c.method<&Curve::add>("add");
-  c.method<&Curve::evaluate>("evaluate");
+  c.method<&Curve::add>();
+  c.method<&Curve::evaluate>();
   c.method<[](const Curve& a, const Curve& b) { return a == b; }>("__eq");
   c.function<&Curve::straight>("straight").defaults({0.f, 0.f, 1.f, 1.f});
 }
@@ -115,11 +115,11 @@ void Description<Rect>::apply(Class<Rect>& c) {
   c.name("Rect");
   c.constructor<>();
   c.constructor<float, float, float, float>();
-  c.field<&Rect::x>("x");
-  c.field<&Rect::y>("y");
-  c.field<&Rect::width>("width");
-  c.field<&Rect::height>("height");
-  c.property<&Rect::center>("center");
+  c.field<&Rect::x>();
+  c.field<&Rect::y>();
+  c.field<&Rect::width>();
+  c.field<&Rect::height>();
+  c.property<&Rect::center>();
   c.method<&Rect::contains>("Contains");
   c.method<&Rect::overlaps>("Overlaps");
   c.method<[](const Rect& a, const Rect& b) { return a == b; }>("__eq");
@@ -129,10 +129,10 @@ void Description<Rect>::apply(Class<Rect>& c) {
 void Description<Bounds>::apply(Class<Bounds>& c) {
   c.name("Bounds");
   c.constructor<>();
-  c.field<&Bounds::min>("min");
-  c.field<&Bounds::max>("max");
-  c.property<&Bounds::center>("center");
-  c.property<&Bounds::size>("size");
+  c.field<&Bounds::min>();
+  c.field<&Bounds::max>();
+  c.property<&Bounds::center>();
+  c.property<&Bounds::size>();
   c.method<&Bounds::contains>("Contains");
 }
 
@@ -140,8 +140,8 @@ void Description<Ray>::apply(Class<Ray>& c) {
   c.name("Ray");
   c.constructor<>();
   c.constructor<Vec3, Vec3>();
-  c.field<&Ray::origin>("origin");
-  c.field<&Ray::direction>("direction");
+  c.field<&Ray::origin>();
+  c.field<&Ray::direction>();
   c.method<&Ray::at>("GetPoint");
 }
 

@@ -6,7 +6,7 @@
 #include "engine/base/date_time.h"
 #include "engine/base/geometry.h"
 #include "engine/base/vectors.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

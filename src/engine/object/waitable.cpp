@@ -4,7 +4,7 @@ namespace engine {
 
 void Waitable::describe(Class<Waitable>& c) {
   c.name("Waitable").base<Object>();
-  c.property<&Waitable::isReady>("isReady");
+  c.property<&Waitable::isReady>();
 }
 
 }  // namespace engine

@@ -1,7 +1,7 @@
 // What a routine can wait for.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

@@ -84,35 +84,33 @@ Camera* Camera::main() {
 
 // --- Description
 
-static Enumeration clearKinds("ClearKind", {{"Sky", ClearKind::Sky},
-                                            {"Color", ClearKind::Color},
-                                            {"Depth", ClearKind::Depth},
-                                            {"Nothing", ClearKind::Nothing}});
+static Enumeration clearKinds(
+    "ClearKind", constants<ClearKind::Sky, ClearKind::Color, ClearKind::Depth, ClearKind::Nothing>);
 
 void BeforeCull::describe(Class<BeforeCull>& c) { c.name("BeforeCull"); }
 
 void Camera::describe(Class<Camera>& c) {
   c.name("Camera").base<Component>();
-  c.field<&Camera::cullingMask>("cullingMask");
-  c.field<&Camera::clearKind>("clearKind");
-  c.field<&Camera::clearColor>("clearColor");
-  c.field<&Camera::depth>("depth");
-  c.field<&Camera::orthographic>("orthographic");
-  c.field<&Camera::orthographicSize>("orthographicSize");
-  c.field<&Camera::fieldOfView>("fieldOfView");
-  c.field<&Camera::nearPlane>("nearPlane");
-  c.field<&Camera::farPlane>("farPlane");
-  c.field<&Camera::isMain>("isMain");
-  c.field<&Camera::highDynamicRange>("highDynamicRange");
-  c.field<&Camera::multisampled>("multisampled");
-  c.property<&Camera::targetTexture, &Camera::setTargetTexture>("targetTexture").stored();
-  c.property<&Camera::pixelSize>("pixelSize");
-  c.method<&Camera::worldToScreen>("worldToScreen");
-  c.method<&Camera::screenToWorld>("screenToWorld");
-  c.method<&Camera::screenRay>("screenRay");
-  c.method<&Camera::viewportRay>("viewportRay");
-  c.method<&Camera::render>("render");
-  c.property<&Camera::main>("main");
+  c.field<&Camera::cullingMask>();
+  c.field<&Camera::clearKind>();
+  c.field<&Camera::clearColor>();
+  c.field<&Camera::depth>();
+  c.field<&Camera::orthographic>();
+  c.field<&Camera::orthographicSize>();
+  c.field<&Camera::fieldOfView>();
+  c.field<&Camera::nearPlane>();
+  c.field<&Camera::farPlane>();
+  c.field<&Camera::isMain>();
+  c.field<&Camera::highDynamicRange>();
+  c.field<&Camera::multisampled>();
+  c.property<&Camera::targetTexture, &Camera::setTargetTexture>().stored();
+  c.property<&Camera::pixelSize>();
+  c.method<&Camera::worldToScreen>();
+  c.method<&Camera::screenToWorld>();
+  c.method<&Camera::screenRay>();
+  c.method<&Camera::viewportRay>();
+  c.method<&Camera::render>();
+  c.property<&Camera::main>();
 }
 
 }  // namespace engine

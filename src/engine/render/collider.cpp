@@ -109,39 +109,39 @@ void raiseCollision2D(SceneObject& object, SceneObject* other) {
 
 void Collider::describe(Class<Collider>& c) {
   c.name("Collider").base<Component>();
-  c.property<&Collider::bounds>("bounds");
+  c.property<&Collider::bounds>();
 }
 void BoxCollider::describe(Class<BoxCollider>& c) {
   c.name("BoxCollider").base<Collider>();
-  c.field<&BoxCollider::center>("center");
-  c.field<&BoxCollider::size>("size");
+  c.field<&BoxCollider::center>();
+  c.field<&BoxCollider::size>();
 }
 void SphereCollider::describe(Class<SphereCollider>& c) {
   c.name("SphereCollider").base<Collider>();
-  c.field<&SphereCollider::center>("center");
-  c.field<&SphereCollider::radius>("radius");
+  c.field<&SphereCollider::center>();
+  c.field<&SphereCollider::radius>();
 }
 void MeshCollider::describe(Class<MeshCollider>& c) {
   c.name("MeshCollider").base<Collider>();
-  c.field<&MeshCollider::mesh>("mesh");
+  c.field<&MeshCollider::mesh>();
 }
 void RayHit::describe(Class<RayHit>& c) {
   c.name("RayHit");
-  c.field<&RayHit::distance>("distance");
-  c.field<&RayHit::point>("point");
-  c.field<&RayHit::collider>("collider");
-  c.property<&RayHit::object>("object");
-  c.property<&RayHit::transform>("transform");
+  c.field<&RayHit::distance>();
+  c.field<&RayHit::point>();
+  c.field<&RayHit::collider>();
+  c.property<&RayHit::object>();
+  c.property<&RayHit::transform>();
 }
 void SceneCaster::describe(Class<SceneCaster>& c) {
   c.name("SceneCaster").base<Component>();
-  c.method<&SceneCaster::hits>("hits");
+  c.method<&SceneCaster::hits>();
 }
 void PolygonCollider2D::describe(Class<PolygonCollider2D>& c) {
   c.name("PolygonCollider2D").base<Component>();
-  c.field<&PolygonCollider2D::points>("points");
-  c.field<&PolygonCollider2D::isTrigger>("isTrigger");
-  c.method<&PolygonCollider2D::contains>("contains");
+  c.field<&PolygonCollider2D::points>();
+  c.field<&PolygonCollider2D::isTrigger>();
+  c.method<&PolygonCollider2D::contains>();
 }
 void Collision2DListener::describe(Class<Collision2DListener>& c) { c.name("Collision2DListener"); }
 

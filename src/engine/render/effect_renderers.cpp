@@ -173,20 +173,19 @@ void SpriteRenderer::collect(const View& view, DrawItems& items) {
 
 void ParticleRenderer::describe(Class<ParticleRenderer>& c) {
   c.name("ParticleRenderer").base<Renderer>();
-  c.field<&ParticleRenderer::maskInteraction>("maskInteraction");
-  c.property<&ParticleRenderer::trailMaterial, &ParticleRenderer::setTrailMaterial>(
-      "trailMaterial");
+  c.field<&ParticleRenderer::maskInteraction>();
+  c.property<&ParticleRenderer::trailMaterial, &ParticleRenderer::setTrailMaterial>();
 }
 void TrailRenderer::describe(Class<TrailRenderer>& c) {
   c.name("TrailRenderer").base<Renderer>();
-  c.field<&TrailRenderer::startWidth>("startWidth");
-  c.field<&TrailRenderer::endWidth>("endWidth");
-  c.property<&TrailRenderer::time, &TrailRenderer::setTime>("time").stored();
+  c.field<&TrailRenderer::startWidth>();
+  c.field<&TrailRenderer::endWidth>();
+  c.property<&TrailRenderer::time, &TrailRenderer::setTime>().stored();
 }
 void SpriteRenderer::describe(Class<SpriteRenderer>& c) {
   c.name("SpriteRenderer").base<Renderer>();
-  c.field<&SpriteRenderer::sprite>("sprite");
-  c.field<&SpriteRenderer::color>("color");
+  c.field<&SpriteRenderer::sprite>();
+  c.field<&SpriteRenderer::color>();
 }
 
 }  // namespace engine

@@ -106,17 +106,17 @@ void Material::describe(Class<Material>& c) {
   c.constructor<const Material*>();
   c.function<[](const std::string& name) { return ShaderProperty(name).id; }>("propertyId");
 
-  c.property<&Material::shader, &Material::setShader>("shader").stored();
-  c.property<&Material::queue, &Material::setQueue>("queue").stored();
+  c.property<&Material::shader, &Material::setShader>().stored();
+  c.property<&Material::queue, &Material::setQueue>().stored();
   c.field<&Material::keywords_>("keywords");
   storedValues<float>(c, "numbers");
   storedValues<Vec4>(c, "vectors");
   storedValues<TextureValue>(c, "textures");
 
-  c.property<&Material::mainTexture, &Material::setMainTexture>("mainTexture");
+  c.property<&Material::mainTexture, &Material::setMainTexture>();
   c.property<&Material::mainColor, &Material::setMainColor>("color");
-  c.method<&Material::keyword>("keyword");
-  c.method<&Material::setKeyword>("setKeyword");
+  c.method<&Material::keyword>();
+  c.method<&Material::setKeyword>();
   c.method<[](Material& self, const Material* other) {
     if (other) self.copyPropertiesFrom(*other);
   }>("copyPropertiesFrom");

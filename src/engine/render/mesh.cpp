@@ -56,9 +56,9 @@ static const bool known = AssetKind::add({.kind = &classOf<Mesh>,
 
 void Mesh::describe(Class<Mesh>& c) {
   c.name("Mesh").base<Asset>();
-  c.field<&Mesh::bounds>("bounds").stored(false);
-  c.method<&Mesh::computeNormals>("computeNormals");
-  c.method<&Mesh::changed>("changed");
+  c.field<&Mesh::bounds>().stored(false);
+  c.method<&Mesh::computeNormals>();
+  c.method<&Mesh::changed>();
 }
 
 }  // namespace engine

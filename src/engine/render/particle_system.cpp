@@ -229,47 +229,45 @@ void ParticleSystem::findTriggers() {
 
 // --- Description
 
-static Enumeration valueKinds("ParticleValueKind",
-                              {{"Constant", ParticleValue::Kind::Constant},
-                               {"Curve", ParticleValue::Kind::Curve},
-                               {"TwoCurves", ParticleValue::Kind::TwoCurves},
-                               {"TwoConstants", ParticleValue::Kind::TwoConstants}});
-static Enumeration triggerKinds("ParticleTrigger", {{"Enter", ParticleTrigger::Enter},
-                                                    {"Exit", ParticleTrigger::Exit},
-                                                    {"Inside", ParticleTrigger::Inside},
-                                                    {"Outside", ParticleTrigger::Outside}});
+static Enumeration valueKinds(
+    "ParticleValueKind",
+    constants<ParticleValue::Kind::Constant, ParticleValue::Kind::Curve,
+              ParticleValue::Kind::TwoCurves, ParticleValue::Kind::TwoConstants>);
+static Enumeration triggerKinds("ParticleTrigger",
+                                constants<ParticleTrigger::Enter, ParticleTrigger::Exit,
+                                          ParticleTrigger::Inside, ParticleTrigger::Outside>);
 static Enumeration actions("TriggerAction",
-                           {{"Ignore", TriggerAction::Ignore}, {"Notify", TriggerAction::Notify}});
+                           constants<TriggerAction::Ignore, TriggerAction::Notify>);
 
 void ParticleValue::describe(Class<ParticleValue>& c) {
   c.name("ParticleValue");
   c.constructor<float>();
   c.constructor<float, float>();
-  c.field<&ParticleValue::upper>("upper");
-  c.field<&ParticleValue::lower>("lower");
-  c.field<&ParticleValue::kind>("kind");
-  c.field<&ParticleValue::upperCurve>("upperCurve");
-  c.field<&ParticleValue::lowerCurve>("lowerCurve");
-  c.field<&ParticleValue::curveMultiplier>("curveMultiplier");
-  c.property<&ParticleValue::multiplier, &ParticleValue::setMultiplier>("multiplier");
+  c.field<&ParticleValue::upper>();
+  c.field<&ParticleValue::lower>();
+  c.field<&ParticleValue::kind>();
+  c.field<&ParticleValue::upperCurve>();
+  c.field<&ParticleValue::lowerCurve>();
+  c.field<&ParticleValue::curveMultiplier>();
+  c.property<&ParticleValue::multiplier, &ParticleValue::setMultiplier>();
 }
 
 void ParticleBurst::describe(Class<ParticleBurst>& c) {
   c.name("ParticleBurst");
-  c.field<&ParticleBurst::time>("time");
-  c.field<&ParticleBurst::minCount>("minCount");
-  c.field<&ParticleBurst::maxCount>("maxCount");
+  c.field<&ParticleBurst::time>();
+  c.field<&ParticleBurst::minCount>();
+  c.field<&ParticleBurst::maxCount>();
 }
 
 void Particle::describe(Class<Particle>& c) {
   c.name("Particle");
-  c.field<&Particle::position>("position");
-  c.field<&Particle::velocity>("velocity");
-  c.field<&Particle::age>("age");
-  c.field<&Particle::lifetime>("lifetime");
-  c.field<&Particle::color>("color");
-  c.field<&Particle::size>("size");
-  c.field<&Particle::rotation>("rotation");
+  c.field<&Particle::position>();
+  c.field<&Particle::velocity>();
+  c.field<&Particle::age>();
+  c.field<&Particle::lifetime>();
+  c.field<&Particle::color>();
+  c.field<&Particle::size>();
+  c.field<&Particle::rotation>();
 }
 
 void ParticleTriggerListener::describe(Class<ParticleTriggerListener>& c) {
@@ -278,43 +276,43 @@ void ParticleTriggerListener::describe(Class<ParticleTriggerListener>& c) {
 
 void ParticleSystem::describe(Class<ParticleSystem>& c) {
   c.name("ParticleSystem").base<Component>().needs<ParticleRenderer>();
-  c.property<&ParticleSystem::duration, &ParticleSystem::setDuration>("duration").stored();
-  c.field<&ParticleSystem::loops>("loops");
-  c.field<&ParticleSystem::playsWhenEnabled>("playsWhenEnabled");
-  c.field<&ParticleSystem::startDelay>("startDelay");
-  c.field<&ParticleSystem::simulationSpeed>("simulationSpeed");
-  c.field<&ParticleSystem::maxParticles>("maxParticles");
-  c.field<&ParticleSystem::inWorldSpace>("inWorldSpace");
-  c.field<&ParticleSystem::lifetime>("lifetime");
-  c.field<&ParticleSystem::speed>("speed");
-  c.field<&ParticleSystem::size>("size");
-  c.field<&ParticleSystem::rotation>("rotation");
-  c.field<&ParticleSystem::gravity>("gravity");
-  c.field<&ParticleSystem::color>("color");
-  c.field<&ParticleSystem::radius>("radius");
-  c.field<&ParticleSystem::spread>("spread");
-  c.field<&ParticleSystem::alphaOverLife>("alphaOverLife");
-  c.field<&ParticleSystem::sizeOverLife>("sizeOverLife");
-  c.field<&ParticleSystem::emits>("emits");
-  c.field<&ParticleSystem::rateOverTime>("rateOverTime");
-  c.field<&ParticleSystem::rateOverDistance>("rateOverDistance");
-  c.field<&ParticleSystem::bursts>("bursts");
-  c.field<&ParticleSystem::triggersEnabled>("triggersEnabled");
-  c.field<&ParticleSystem::triggerColliders>("triggerColliders");
-  c.field<&ParticleSystem::triggerActions>("triggerActions");
-  c.property<&ParticleSystem::isPlaying>("isPlaying");
-  c.property<&ParticleSystem::isPaused>("isPaused");
-  c.property<&ParticleSystem::time>("time");
-  c.property<&ParticleSystem::particles, &ParticleSystem::setParticles>("particles");
-  c.method<&ParticleSystem::play>("play").defaults({true});
-  c.method<&ParticleSystem::stop>("stop").defaults({true});
-  c.method<&ParticleSystem::pause>("pause").defaults({true});
-  c.method<&ParticleSystem::clear>("clear").defaults({true});
-  c.method<&ParticleSystem::emit>("emit");
-  c.method<&ParticleSystem::simulate>("simulate");
-  c.method<&ParticleSystem::setTriggerCollider>("setTriggerCollider");
-  c.method<&ParticleSystem::setTriggerAction>("setTriggerAction");
-  c.method<&ParticleSystem::triggered>("triggered");
+  c.property<&ParticleSystem::duration, &ParticleSystem::setDuration>().stored();
+  c.field<&ParticleSystem::loops>();
+  c.field<&ParticleSystem::playsWhenEnabled>();
+  c.field<&ParticleSystem::startDelay>();
+  c.field<&ParticleSystem::simulationSpeed>();
+  c.field<&ParticleSystem::maxParticles>();
+  c.field<&ParticleSystem::inWorldSpace>();
+  c.field<&ParticleSystem::lifetime>();
+  c.field<&ParticleSystem::speed>();
+  c.field<&ParticleSystem::size>();
+  c.field<&ParticleSystem::rotation>();
+  c.field<&ParticleSystem::gravity>();
+  c.field<&ParticleSystem::color>();
+  c.field<&ParticleSystem::radius>();
+  c.field<&ParticleSystem::spread>();
+  c.field<&ParticleSystem::alphaOverLife>();
+  c.field<&ParticleSystem::sizeOverLife>();
+  c.field<&ParticleSystem::emits>();
+  c.field<&ParticleSystem::rateOverTime>();
+  c.field<&ParticleSystem::rateOverDistance>();
+  c.field<&ParticleSystem::bursts>();
+  c.field<&ParticleSystem::triggersEnabled>();
+  c.field<&ParticleSystem::triggerColliders>();
+  c.field<&ParticleSystem::triggerActions>();
+  c.property<&ParticleSystem::isPlaying>();
+  c.property<&ParticleSystem::isPaused>();
+  c.property<&ParticleSystem::time>();
+  c.property<&ParticleSystem::particles, &ParticleSystem::setParticles>();
+  c.method<&ParticleSystem::play>().defaults({true});
+  c.method<&ParticleSystem::stop>().defaults({true});
+  c.method<&ParticleSystem::pause>().defaults({true});
+  c.method<&ParticleSystem::clear>().defaults({true});
+  c.method<&ParticleSystem::emit>();
+  c.method<&ParticleSystem::simulate>();
+  c.method<&ParticleSystem::setTriggerCollider>();
+  c.method<&ParticleSystem::setTriggerAction>();
+  c.method<&ParticleSystem::triggered>();
 }
 
 }  // namespace engine

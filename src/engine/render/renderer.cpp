@@ -155,21 +155,21 @@ void SkinnedMeshRenderer::collect(const View& view, DrawItems& items) {
 void Renderer::describe(Class<Renderer>& c) {
   c.name("Renderer").base<Component>();
   c.field<&Renderer::materials_>("materials");
-  c.property<&Renderer::sharedMaterials, &Renderer::setMaterials>("sharedMaterials");
-  c.property<&Renderer::sharedMaterial, &Renderer::setMaterial>("sharedMaterial");
-  c.property<&Renderer::ownMaterials, &Renderer::setMaterials>("ownMaterials");
-  c.property<&Renderer::ownMaterial, &Renderer::setMaterial>("ownMaterial");
-  c.field<&Renderer::sortingLayer>("sortingLayer");
+  c.property<&Renderer::sharedMaterials, &Renderer::setMaterials>();
+  c.property<&Renderer::sharedMaterial, &Renderer::setMaterial>();
+  c.property<&Renderer::ownMaterials, &Renderer::setMaterials>();
+  c.property<&Renderer::ownMaterial, &Renderer::setMaterial>();
+  c.field<&Renderer::sortingLayer>();
   c.property<[](const Renderer& self) { return sortingLayerName(self.sortingLayer); },
              &Renderer::setSortingLayerName>("sortingLayerName")
       .stored();
-  c.field<&Renderer::sortingOrder>("sortingOrder");
-  c.property<&Renderer::bounds>("bounds");
+  c.field<&Renderer::sortingOrder>();
+  c.property<&Renderer::bounds>();
 }
 
 void MeshHolder::describe(Class<MeshHolder>& c) {
   c.name("MeshHolder").base<Component>();
-  c.field<&MeshHolder::mesh>("mesh");
+  c.field<&MeshHolder::mesh>();
 }
 
 void MeshRenderer::describe(Class<MeshRenderer>& c) {
@@ -178,12 +178,11 @@ void MeshRenderer::describe(Class<MeshRenderer>& c) {
 
 void SkinnedMeshRenderer::describe(Class<SkinnedMeshRenderer>& c) {
   c.name("SkinnedMeshRenderer").base<Renderer>();
-  c.property<&SkinnedMeshRenderer::sharedMesh, &SkinnedMeshRenderer::setSharedMesh>("sharedMesh")
-      .stored();
+  c.property<&SkinnedMeshRenderer::sharedMesh, &SkinnedMeshRenderer::setSharedMesh>().stored();
   c.field<&SkinnedMeshRenderer::weights_>("blendShapeWeights");
-  c.property<&SkinnedMeshRenderer::blendShapeCount>("blendShapeCount");
+  c.property<&SkinnedMeshRenderer::blendShapeCount>();
   c.method<&SkinnedMeshRenderer::blendShapeWeight>("getBlendShapeWeight");
-  c.method<&SkinnedMeshRenderer::setBlendShapeWeight>("setBlendShapeWeight");
+  c.method<&SkinnedMeshRenderer::setBlendShapeWeight>();
 }
 
 }  // namespace engine

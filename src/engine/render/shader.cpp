@@ -84,26 +84,23 @@ static const bool known =
                         },
                     .builtIn = &findBuiltIn});
 
-static Enumeration blends("Blend", {{"None", Blend::None},
-                                    {"Alpha", Blend::Alpha},
-                                    {"Premultiplied", Blend::Premultiplied},
-                                    {"Add", Blend::Add},
-                                    {"Multiply", Blend::Multiply}});
-static Enumeration culls("Cull",
-                         {{"None", Cull::None}, {"Front", Cull::Front}, {"Back", Cull::Back}});
+static Enumeration blends(
+    "Blend",
+    constants<Blend::None, Blend::Alpha, Blend::Premultiplied, Blend::Add, Blend::Multiply>);
+static Enumeration culls("Cull", constants<Cull::None, Cull::Front, Cull::Back>);
 
 void ShaderPass::describe(Class<ShaderPass>& c) {
   c.name("ShaderPass");
-  c.field<&ShaderPass::blend>("blend");
-  c.field<&ShaderPass::cull>("cull");
-  c.field<&ShaderPass::depthTest>("depthTest");
-  c.field<&ShaderPass::depthWrite>("depthWrite");
+  c.field<&ShaderPass::blend>();
+  c.field<&ShaderPass::cull>();
+  c.field<&ShaderPass::depthTest>();
+  c.field<&ShaderPass::depthWrite>();
 }
 
 void Shader::describe(Class<Shader>& c) {
   c.name("Shader").base<Asset>();
   c.function<[](const std::string& name) { return Shader::find(name); }>("Find");
-  c.property<&Shader::queue>("queue");
+  c.property<&Shader::queue>();
 
   // What every shader gets.
   c.function<[](const std::string& name, float value) {
@@ -119,10 +116,10 @@ void Shader::describe(Class<Shader>& c) {
 
 void Fog::describe(Class<Fog>& c) {
   c.name("Fog");
-  c.field<&Fog::enabled>("enabled");
-  c.field<&Fog::color>("color");
-  c.field<&Fog::start>("start");
-  c.field<&Fog::end>("end");
+  c.field<&Fog::enabled>();
+  c.field<&Fog::color>();
+  c.field<&Fog::start>();
+  c.field<&Fog::end>();
 }
 
 }  // namespace engine

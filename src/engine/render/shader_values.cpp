@@ -107,9 +107,9 @@ ShaderValues globalShaderValues;
 
 void TextureValue::describe(Class<TextureValue>& c) {
   c.name("TextureValue");
-  c.field<&TextureValue::texture>("texture");
-  c.field<&TextureValue::scale>("scale");
-  c.field<&TextureValue::offset>("offset");
+  c.field<&TextureValue::texture>();
+  c.field<&TextureValue::scale>();
+  c.field<&TextureValue::offset>();
 }
 
 }  // namespace engine

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/base/color.h"
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

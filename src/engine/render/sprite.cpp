@@ -31,17 +31,17 @@ static const bool knownAtlas =
 void Sprite::describe(Class<Sprite>& c) {
   c.name("Sprite").base<Asset>();
   c.constructor<Texture*, Rect>();
-  c.field<&Sprite::texture>("texture");
-  c.field<&Sprite::rectangle>("rectangle");
-  c.field<&Sprite::border>("border");
-  c.field<&Sprite::pivot>("pivot");
-  c.field<&Sprite::pixelsPerUnit>("pixelsPerUnit");
+  c.field<&Sprite::texture>();
+  c.field<&Sprite::rectangle>();
+  c.field<&Sprite::border>();
+  c.field<&Sprite::pivot>();
+  c.field<&Sprite::pixelsPerUnit>();
 }
 
 void SpriteAtlas::describe(Class<SpriteAtlas>& c) {
   c.name("SpriteAtlas").base<Asset>();
-  c.field<&SpriteAtlas::sprites>("sprites");
-  c.method<&SpriteAtlas::sprite>("sprite");
+  c.field<&SpriteAtlas::sprites>();
+  c.method<&SpriteAtlas::sprite>();
 }
 
 }  // namespace engine

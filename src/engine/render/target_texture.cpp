@@ -78,10 +78,10 @@ int TargetPool::takenCount() { return static_cast<int>(taken.size()); }
 void TargetTexture::describe(Class<TargetTexture>& c) {
   c.name("TargetTexture").base<Texture>();
   c.constructor<int, int, int>();
-  c.property<&TargetTexture::depthBits>("depthBits");
-  c.property<&TargetTexture::format>("format");
-  c.method<&TargetTexture::discard>("discard");
-  c.method<&TargetTexture::release>("release");
+  c.property<&TargetTexture::depthBits>();
+  c.property<&TargetTexture::format>();
+  c.method<&TargetTexture::discard>();
+  c.method<&TargetTexture::release>();
   c.function<[](int width, int height, int depthBits) {
     return TargetPool::take(width, height, depthBits);
   }>("take");

@@ -96,37 +96,35 @@ static const bool known = AssetKind::add({.kind = &classOf<Texture>,
                                             };
                                           }});
 
-static Enumeration wraps("TextureWrap", {{"Repeat", TextureWrap::Repeat},
-                                         {"Clamp", TextureWrap::Clamp},
-                                         {"Mirror", TextureWrap::Mirror}});
-static Enumeration filters("TextureFilter", {{"Point", TextureFilter::Point},
-                                             {"Bilinear", TextureFilter::Bilinear},
-                                             {"Trilinear", TextureFilter::Trilinear}});
-static Enumeration formats("PixelFormat", {{"Argb32", PixelFormat::Argb32},
-                                           {"Rgb24", PixelFormat::Rgb24},
-                                           {"Alpha8", PixelFormat::Alpha8}});
+static Enumeration wraps("TextureWrap",
+                         constants<TextureWrap::Repeat, TextureWrap::Clamp, TextureWrap::Mirror>);
+static Enumeration filters(
+    "TextureFilter",
+    constants<TextureFilter::Point, TextureFilter::Bilinear, TextureFilter::Trilinear>);
+static Enumeration formats("PixelFormat",
+                           constants<PixelFormat::Argb32, PixelFormat::Rgb24, PixelFormat::Alpha8>);
 
 void Texture::describe(Class<Texture>& c) {
   c.name("Texture").base<Asset>();
-  c.property<&Texture::width>("width");
-  c.property<&Texture::height>("height");
-  c.field<&Texture::wrap>("wrap");
-  c.field<&Texture::filter>("filter");
-  c.field<&Texture::anisotropy>("anisotropy");
+  c.property<&Texture::width>();
+  c.property<&Texture::height>();
+  c.field<&Texture::wrap>();
+  c.field<&Texture::filter>();
+  c.field<&Texture::anisotropy>();
 }
 
 void Texture2D::describe(Class<Texture2D>& c) {
   c.name("Texture2D").base<Texture>();
   c.constructor<int, int>();
   c.constructor<int, int, PixelFormat>();
-  c.property<&Texture2D::format>("format");
-  c.property<&Texture2D::pixels, &Texture2D::setPixels>("pixels");
-  c.method<&Texture2D::apply>("apply");
-  c.method<&Texture2D::decode>("decode");
-  c.method<&Texture2D::encodePng>("encodePng");
-  c.method<&Texture2D::encodeJpeg>("encodeJpeg").defaults({75});
-  c.field<&Texture2D::readable>("readable");
-  c.field<&Texture2D::compressed>("compressed");
+  c.property<&Texture2D::format>();
+  c.property<&Texture2D::pixels, &Texture2D::setPixels>();
+  c.method<&Texture2D::apply>();
+  c.method<&Texture2D::decode>();
+  c.method<&Texture2D::encodePng>();
+  c.method<&Texture2D::encodeJpeg>().defaults({75});
+  c.field<&Texture2D::readable>();
+  c.field<&Texture2D::compressed>();
 }
 
 }  // namespace engine

@@ -30,8 +30,8 @@ void Component::describe(Class<Component>& c) {
   c.name("Component").base<Object>();
   c.property<[](const Component& self) { return &self.object(); }>("object");
   c.property<[](const Component& self) { return &self.transform(); }>("transform");
-  c.property<&Component::enabled, &Component::setEnabled>("enabled");
-  c.property<&Component::isActive>("isActive");
+  c.property<&Component::enabled, &Component::setEnabled>();
+  c.property<&Component::isActive>();
 }
 
 }  // namespace engine

@@ -1,7 +1,7 @@
 // A part of a scene object that gives it a behaviour, a look or a shape.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

@@ -24,15 +24,15 @@ void ParentConstraint::follow(Vec3 position, Quat rotation) {
 void ConstraintSource::describe(Class<ConstraintSource>& c) {
   c.name("ConstraintSource");
   c.constructor<>();
-  c.field<&ConstraintSource::transform>("transform");
-  c.field<&ConstraintSource::weight>("weight");
+  c.field<&ConstraintSource::transform>();
+  c.field<&ConstraintSource::weight>();
 }
 
 void Constraint::describe(Class<Constraint>& c) {
   c.name("Constraint").base<Component>();
-  c.field<&Constraint::sources>("sources");
-  c.field<&Constraint::isOn>("isOn");
-  c.field<&Constraint::translationOffset>("translationOffset");
+  c.field<&Constraint::sources>();
+  c.field<&Constraint::isOn>();
+  c.field<&Constraint::translationOffset>();
 }
 
 void PositionConstraint::describe(Class<PositionConstraint>& c) {

@@ -1,7 +1,7 @@
 // How the stored fields of a class are copied. Worked out once for each class.
 #pragma once
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

@@ -120,20 +120,18 @@ void RectTransform::worldCorners(Vec3 corners[4]) const {
 
 void RectTransform::describe(Class<RectTransform>& c) {
   c.name("RectTransform").base<Transform>();
-  c.property<&RectTransform::anchorMin, &RectTransform::setAnchorMin>("anchorMin");
-  c.property<&RectTransform::anchorMax, &RectTransform::setAnchorMax>("anchorMax");
-  c.property<&RectTransform::pivot, &RectTransform::setPivot>("pivot");
-  c.property<&RectTransform::anchoredPosition, &RectTransform::setAnchoredPosition>(
-      "anchoredPosition");
-  c.property<&RectTransform::anchoredPosition3D, &RectTransform::setAnchoredPosition3D>(
-      "anchoredPosition3D");
-  c.property<&RectTransform::sizeDelta, &RectTransform::setSizeDelta>("sizeDelta");
-  c.property<&RectTransform::offsetMin, &RectTransform::setOffsetMin>("offsetMin");
-  c.property<&RectTransform::offsetMax, &RectTransform::setOffsetMax>("offsetMax");
-  c.property<&RectTransform::size>("size");
-  c.property<&RectTransform::rectangle>("rectangle");
-  c.method<overload<void(Vec2)>(&RectTransform::setSize)>("setSize");
-  c.method<overload<void(int, float)>(&RectTransform::setSize)>("setSize");
+  c.property<&RectTransform::anchorMin, &RectTransform::setAnchorMin>();
+  c.property<&RectTransform::anchorMax, &RectTransform::setAnchorMax>();
+  c.property<&RectTransform::pivot, &RectTransform::setPivot>();
+  c.property<&RectTransform::anchoredPosition, &RectTransform::setAnchoredPosition>();
+  c.property<&RectTransform::anchoredPosition3D, &RectTransform::setAnchoredPosition3D>();
+  c.property<&RectTransform::sizeDelta, &RectTransform::setSizeDelta>();
+  c.property<&RectTransform::offsetMin, &RectTransform::setOffsetMin>();
+  c.property<&RectTransform::offsetMax, &RectTransform::setOffsetMax>();
+  c.property<&RectTransform::size>();
+  c.property<&RectTransform::rectangle>();
+  c.method<overload<void(Vec2)>(&RectTransform::setSize)>();
+  c.method<overload<void(int, float)>(&RectTransform::setSize)>();
   c.method<[](const RectTransform& self) {
     std::vector<Vec3> corners(4);
     self.worldCorners(corners.data());

@@ -191,8 +191,8 @@ void Scene::Change::perform() {
 
 void Scene::describe(Class<Scene>& c) {
   c.name("Scene").base<Object>();
-  c.property<&Scene::isLoaded>("isLoaded");
-  c.property<&Scene::age>("age");
+  c.property<&Scene::isLoaded>();
+  c.property<&Scene::age>();
   c.property<[](const Scene& self) {
     auto roots = self.roots();
     return std::vector<Ref<SceneObject>>(roots.begin(), roots.end());

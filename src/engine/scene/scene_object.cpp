@@ -155,12 +155,12 @@ std::vector<Ref<Component>> references(const std::vector<Component*>& components
 void SceneObject::describe(Class<SceneObject>& c) {
   c.name("SceneObject").base<Object>();
   c.property<[](const SceneObject& self) { return self.transform_; }>("transform");
-  c.property<&SceneObject::activeSelf, &SceneObject::setActive>("activeSelf");
-  c.property<&SceneObject::isActive>("isActive");
-  c.property<&SceneObject::layer, &SceneObject::setLayer>("layer");
-  c.property<&SceneObject::scene>("scene");
-  c.method<&SceneObject::setActive>("setActive");
-  c.method<&SceneObject::surviveSceneChanges>("surviveSceneChanges");
+  c.property<&SceneObject::activeSelf, &SceneObject::setActive>();
+  c.property<&SceneObject::isActive>();
+  c.property<&SceneObject::layer, &SceneObject::setLayer>();
+  c.property<&SceneObject::scene>();
+  c.method<&SceneObject::setActive>();
+  c.method<&SceneObject::surviveSceneChanges>();
   c.method<[](SceneObject& self, Kind kind) { return self.add(existing(kind)); }>("add");
   c.method<[](SceneObject& self, Kind kind) { return self.get(existing(kind)); }>("get");
   c.method<[](SceneObject& self, Kind kind) { return references(self.getAll(existing(kind))); }>(

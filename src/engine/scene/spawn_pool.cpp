@@ -76,9 +76,9 @@ void SpawnPool::onUpdate() {
 
 void SpawnPool::describe(Class<SpawnPool>& c) {
   c.name("SpawnPool").base<Component>();
-  c.method<&SpawnPool::spawn>("spawn");
-  c.method<&SpawnPool::despawn>("despawn");
-  c.method<&SpawnPool::destroySubPool>("destroySubPool");
+  c.method<&SpawnPool::spawn>();
+  c.method<&SpawnPool::despawn>();
+  c.method<&SpawnPool::destroySubPool>();
   c.method<[](SpawnPool& self, const Ref<SceneObject>& source, const std::string& key) {
      self.create(*source, key);
    }>("create")

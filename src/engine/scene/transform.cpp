@@ -271,34 +271,34 @@ RectTransform& Transform::makeRect() {
 
 void Transform::describe(Class<Transform>& c) {
   c.name("Transform").base<Component>();
-  c.property<&Transform::parent>("parent");
-  c.property<&Transform::childCount>("childCount");
-  c.property<&Transform::siblingIndex, &Transform::setSiblingIndex>("siblingIndex");
+  c.property<&Transform::parent>();
+  c.property<&Transform::childCount>();
+  c.property<&Transform::siblingIndex, &Transform::setSiblingIndex>();
   c.property<[](Transform& self) { return &self.root(); }>("root");
-  c.method<&Transform::setParent>("setParent").defaults({true});
-  c.method<&Transform::child>("child");
+  c.method<&Transform::setParent>().defaults({true});
+  c.method<&Transform::child>();
   c.method<[](const Transform& self, const std::string& path) { return self.find(path); }>("find");
-  c.method<&Transform::isBelow>("isBelow");
+  c.method<&Transform::isBelow>();
 
-  c.property<&Transform::localPosition, &Transform::setLocalPosition>("localPosition");
-  c.property<&Transform::localRotation, &Transform::setLocalRotation>("localRotation");
-  c.property<&Transform::localEuler, &Transform::setLocalEuler>("localEuler");
-  c.property<&Transform::localScale, &Transform::setLocalScale>("localScale");
-  c.property<&Transform::position, &Transform::setPosition>("position");
-  c.property<&Transform::rotation, &Transform::setRotation>("rotation");
-  c.property<&Transform::euler, &Transform::setEuler>("euler");
-  c.property<&Transform::worldScale>("worldScale");
-  c.property<&Transform::right>("right");
-  c.property<&Transform::up>("up");
-  c.property<&Transform::forward>("forward");
-  c.method<&Transform::move>("move").defaults({false});
-  c.method<&Transform::rotate>("rotate");
-  c.method<&Transform::rotateAround>("rotateAround");
-  c.method<&Transform::lookAt>("lookAt").defaults({kUp});
-  c.method<&Transform::pointToWorld>("pointToWorld");
-  c.method<&Transform::pointToLocal>("pointToLocal");
-  c.method<&Transform::vectorToWorld>("vectorToWorld");
-  c.method<&Transform::vectorToLocal>("vectorToLocal");
+  c.property<&Transform::localPosition, &Transform::setLocalPosition>();
+  c.property<&Transform::localRotation, &Transform::setLocalRotation>();
+  c.property<&Transform::localEuler, &Transform::setLocalEuler>();
+  c.property<&Transform::localScale, &Transform::setLocalScale>();
+  c.property<&Transform::position, &Transform::setPosition>();
+  c.property<&Transform::rotation, &Transform::setRotation>();
+  c.property<&Transform::euler, &Transform::setEuler>();
+  c.property<&Transform::worldScale>();
+  c.property<&Transform::right>();
+  c.property<&Transform::up>();
+  c.property<&Transform::forward>();
+  c.method<&Transform::move>().defaults({false});
+  c.method<&Transform::rotate>();
+  c.method<&Transform::rotateAround>();
+  c.method<&Transform::lookAt>().defaults({kUp});
+  c.method<&Transform::pointToWorld>();
+  c.method<&Transform::pointToLocal>();
+  c.method<&Transform::vectorToWorld>();
+  c.method<&Transform::vectorToLocal>();
 }
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 
 #include <lua.hpp>
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine::script {
 

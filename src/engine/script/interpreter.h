@@ -6,14 +6,14 @@
 #include <memory>
 #include <vector>
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 #include "engine/script/native_call.h"
+#include "engine/script/operation.h"
 #include "engine/script/script_error.h"
 
 namespace engine::script {
 
 class HeldValue;
-class Operation;
 
 struct Interpreter {
   lua_State* main = nullptr;

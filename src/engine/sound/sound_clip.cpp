@@ -82,7 +82,7 @@ const bool known = AssetKind::add(
 
 void SoundClip::describe(Class<SoundClip>& c) {
   c.name("SoundClip").base<Asset>();
-  c.property<&SoundClip::length>("length");
+  c.property<&SoundClip::length>();
 }
 
 }  // namespace engine

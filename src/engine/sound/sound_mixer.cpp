@@ -32,15 +32,15 @@ const bool known = AssetKind::add({.kind = &classOf<SoundMixer>, .extensions = {
 void SoundMixer::describe(Class<SoundMixer>& c) {
   c.name("SoundMixer").base<Asset>();
   c.field<&SoundMixer::parameters_>("parameters");
-  c.method<&SoundMixer::get>("get");
-  c.method<&SoundMixer::set>("set");
+  c.method<&SoundMixer::get>();
+  c.method<&SoundMixer::set>();
 }
 
 void MixerGroup::describe(Class<MixerGroup>& c) {
   c.name("MixerGroup").base<Asset>();
-  c.field<&MixerGroup::mixer>("mixer");
-  c.field<&MixerGroup::parent>("parent");
-  c.field<&MixerGroup::volume>("volume");
+  c.field<&MixerGroup::mixer>();
+  c.field<&MixerGroup::parent>();
+  c.field<&MixerGroup::volume>();
 }
 
 }  // namespace engine

@@ -144,19 +144,19 @@ const FrameStep followSettings(Phase::Render, [] {
 
 void SoundSource::describe(Class<SoundSource>& c) {
   c.name("SoundSource").base<Component>();
-  c.property<&SoundSource::clip, &SoundSource::setClip>("clip").stored();
-  c.field<&SoundSource::playsWhenEnabled>("playsWhenEnabled");
-  c.field<&SoundSource::output>("output");
-  c.field<&SoundSource::spatialBlend>("spatialBlend");
-  c.property<&SoundSource::volume, &SoundSource::setVolume>("volume").stored();
-  c.field<&SoundSource::isMuted>("isMuted");
-  c.property<&SoundSource::loops, &SoundSource::setLoops>("loops").stored();
-  c.property<&SoundSource::position, &SoundSource::setPosition>("position");
-  c.property<&SoundSource::isPlaying>("isPlaying");
-  c.method<&SoundSource::play>("play");
-  c.method<&SoundSource::stop>("stop");
-  c.method<&SoundSource::pause>("pause");
-  c.method<&SoundSource::resume>("resume");
+  c.property<&SoundSource::clip, &SoundSource::setClip>().stored();
+  c.field<&SoundSource::playsWhenEnabled>();
+  c.field<&SoundSource::output>();
+  c.field<&SoundSource::spatialBlend>();
+  c.property<&SoundSource::volume, &SoundSource::setVolume>().stored();
+  c.field<&SoundSource::isMuted>();
+  c.property<&SoundSource::loops, &SoundSource::setLoops>().stored();
+  c.property<&SoundSource::position, &SoundSource::setPosition>();
+  c.property<&SoundSource::isPlaying>();
+  c.method<&SoundSource::play>();
+  c.method<&SoundSource::stop>();
+  c.method<&SoundSource::pause>();
+  c.method<&SoundSource::resume>();
 }
 
 }  // namespace engine

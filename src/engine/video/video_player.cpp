@@ -221,32 +221,31 @@ const FrameStep stepVideos(
     [] { players.run([](Component& player) { static_cast<VideoPlayer&>(player).step(); }); },
     device_order::Loads);
 
-Enumeration aspects("VideoAspect",
-                    {{"Stretch", VideoAspect::Stretch}, {"FitInside", VideoAspect::FitInside}});
+Enumeration aspects("VideoAspect", constants<VideoAspect::Stretch, VideoAspect::FitInside>);
 
 }  // namespace
 
 void VideoPlayer::describe(Class<VideoPlayer>& c) {
   c.name("VideoPlayer").base<Component>();
-  c.property<&VideoPlayer::url, &VideoPlayer::setUrl>("url").stored();
-  c.property<&VideoPlayer::clip, &VideoPlayer::setClip>("clip").stored();
-  c.field<&VideoPlayer::target>("target");
-  c.field<&VideoPlayer::aspect>("aspect");
-  c.field<&VideoPlayer::loops>("loops");
-  c.field<&VideoPlayer::playsWhenEnabled>("playsWhenEnabled");
-  c.field<&VideoPlayer::waitsForFirstFrame>("waitsForFirstFrame");
-  c.property<&VideoPlayer::speed, &VideoPlayer::setSpeed>("speed").stored();
-  c.field<&VideoPlayer::hasSound>("hasSound");
-  c.method<&VideoPlayer::setTrackMuted>("setTrackMuted");
-  c.method<&VideoPlayer::prepare>("prepare");
-  c.property<&VideoPlayer::isPrepared>("isPrepared");
-  c.method<&VideoPlayer::play>("play");
-  c.method<&VideoPlayer::pause>("pause");
-  c.method<&VideoPlayer::stop>("stop");
-  c.property<&VideoPlayer::isPlaying>("isPlaying");
-  c.property<&VideoPlayer::isPaused>("isPaused");
-  c.property<&VideoPlayer::time>("time");
-  c.property<&VideoPlayer::duration>("duration");
+  c.property<&VideoPlayer::url, &VideoPlayer::setUrl>().stored();
+  c.property<&VideoPlayer::clip, &VideoPlayer::setClip>().stored();
+  c.field<&VideoPlayer::target>();
+  c.field<&VideoPlayer::aspect>();
+  c.field<&VideoPlayer::loops>();
+  c.field<&VideoPlayer::playsWhenEnabled>();
+  c.field<&VideoPlayer::waitsForFirstFrame>();
+  c.property<&VideoPlayer::speed, &VideoPlayer::setSpeed>().stored();
+  c.field<&VideoPlayer::hasSound>();
+  c.method<&VideoPlayer::setTrackMuted>();
+  c.method<&VideoPlayer::prepare>();
+  c.property<&VideoPlayer::isPrepared>();
+  c.method<&VideoPlayer::play>();
+  c.method<&VideoPlayer::pause>();
+  c.method<&VideoPlayer::stop>();
+  c.property<&VideoPlayer::isPlaying>();
+  c.property<&VideoPlayer::isPaused>();
+  c.property<&VideoPlayer::time>();
+  c.property<&VideoPlayer::duration>();
 }
 
 }  // namespace engine

@@ -4,11 +4,11 @@ namespace engine {
 
 void DownloadHandler::describe(Class<DownloadHandler>& c) {
   c.name("DownloadHandler");
-  c.method<&DownloadHandler::receiveData>("receiveData");
-  c.method<&DownloadHandler::completeContent>("completeContent");
-  c.method<&DownloadHandler::getData>("getData");
-  c.method<&DownloadHandler::getProgress>("getProgress");
-  c.method<&DownloadHandler::dispose>("dispose");
+  c.method<&DownloadHandler::receiveData>();
+  c.method<&DownloadHandler::completeContent>();
+  c.method<&DownloadHandler::getData>();
+  c.method<&DownloadHandler::getProgress>();
+  c.method<&DownloadHandler::dispose>();
 }
 
 }  // namespace engine

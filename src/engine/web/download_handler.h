@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 
 namespace engine {
 

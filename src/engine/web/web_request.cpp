@@ -220,36 +220,36 @@ void WebRequest::describe(Class<WebRequest>& c) {
     for (auto& [name, value] : fields) texts.emplace_back(name, value.toText());
     self.setForm(texts);
   }>("setForm");
-  c.method<&WebRequest::setParts>("setParts");
-  c.method<&WebRequest::setHeader>("setHeader");
-  c.field<&WebRequest::timeout>("timeout");
-  c.field<&WebRequest::secureOnly>("secureOnly");
-  c.method<&WebRequest::setHandler>("setHandler");
+  c.method<&WebRequest::setParts>();
+  c.method<&WebRequest::setHeader>();
+  c.field<&WebRequest::timeout>();
+  c.field<&WebRequest::secureOnly>();
+  c.method<&WebRequest::setHandler>();
   c.method<[](WebRequest& self, const std::string& path, bool append, bool keepPartial) {
      self.saveTo({path, append, keepPartial});
    }>("saveTo")
       .defaults({false, false});
-  c.method<&WebRequest::send>("send");
-  c.method<&WebRequest::abort>("abort");
-  c.method<&WebRequest::waitBlocking>("waitBlocking");
-  c.property<&WebRequest::address>("address");
-  c.property<&WebRequest::networkError>("networkError");
-  c.property<&WebRequest::httpError>("httpError");
-  c.property<&WebRequest::status>("status");
-  c.property<&WebRequest::errorText>("errorText");
-  c.method<&WebRequest::header>("header");
-  c.property<&WebRequest::received>("received");
-  c.method<&WebRequest::bytes>("bytes");
-  c.method<&WebRequest::text>("text");
-  c.method<&WebRequest::texture>("texture");
+  c.method<&WebRequest::send>();
+  c.method<&WebRequest::abort>();
+  c.method<&WebRequest::waitBlocking>();
+  c.property<&WebRequest::address>();
+  c.property<&WebRequest::networkError>();
+  c.property<&WebRequest::httpError>();
+  c.property<&WebRequest::status>();
+  c.property<&WebRequest::errorText>();
+  c.method<&WebRequest::header>();
+  c.property<&WebRequest::received>();
+  c.method<&WebRequest::bytes>();
+  c.method<&WebRequest::text>();
+  c.method<&WebRequest::texture>();
 }
 
 void FormPart::describe(Class<FormPart>& c) {
   c.name("FormPart");
-  c.field<&FormPart::name>("name");
-  c.field<&FormPart::fileName>("fileName");
-  c.field<&FormPart::type>("type");
-  c.field<&FormPart::bytes>("bytes");
+  c.field<&FormPart::name>();
+  c.field<&FormPart::fileName>();
+  c.field<&FormPart::type>();
+  c.field<&FormPart::bytes>();
 }
 
 }  // namespace engine

@@ -111,40 +111,40 @@ void WebView::deliverAll() {
 
 void ScreenInsets::describe(Class<ScreenInsets>& c) {
   c.name("ScreenInsets");
-  c.field<&ScreenInsets::top>("top");
-  c.field<&ScreenInsets::left>("left");
-  c.field<&ScreenInsets::bottom>("bottom");
-  c.field<&ScreenInsets::right>("right");
+  c.field<&ScreenInsets::top>();
+  c.field<&ScreenInsets::left>();
+  c.field<&ScreenInsets::bottom>();
+  c.field<&ScreenInsets::right>();
 }
 
 void WebMessage::describe(Class<WebMessage>& c) {
   c.name("WebMessage");
-  c.field<&WebMessage::scheme>("scheme");
-  c.field<&WebMessage::path>("path");
-  c.field<&WebMessage::arguments>("arguments");
+  c.field<&WebMessage::scheme>();
+  c.field<&WebMessage::path>();
+  c.field<&WebMessage::arguments>();
 }
 
 void WebView::describe(Class<WebView>& c) {
   c.name("WebView").base<Component>();
-  c.field<&WebView::url>("url");
-  c.field<&WebView::backgroundColor>("backgroundColor");
-  c.field<&WebView::messageSchemes>("messageSchemes");
-  c.field<&WebView::insets>("insets");
-  c.field<&WebView::loadOnStart>("loadOnStart");
-  c.field<&WebView::autoShow>("autoShow");
-  c.field<&WebView::toolbar>("toolbar");
-  c.method<&WebView::load>("load");
-  c.method<&WebView::loadHtml>("loadHtml");
-  c.method<&WebView::show>("show");
-  c.method<&WebView::hide>("hide");
-  c.property<&WebView::isShown>("isShown");
-  c.method<&WebView::runScript>("runScript");
-  c.method<&WebView::clearCache>("clearCache");
-  c.property<&WebView::currentUrl>("currentUrl");
-  c.field<&WebView::onLoaded>("onLoaded").stored(false);
-  c.field<&WebView::onMessage>("onMessage").stored(false);
-  c.field<&WebView::onScriptFinished>("onScriptFinished").stored(false);
-  c.field<&WebView::onShouldClose>("onShouldClose").stored(false);
+  c.field<&WebView::url>();
+  c.field<&WebView::backgroundColor>();
+  c.field<&WebView::messageSchemes>();
+  c.field<&WebView::insets>();
+  c.field<&WebView::loadOnStart>();
+  c.field<&WebView::autoShow>();
+  c.field<&WebView::toolbar>();
+  c.method<&WebView::load>();
+  c.method<&WebView::loadHtml>();
+  c.method<&WebView::show>();
+  c.method<&WebView::hide>();
+  c.property<&WebView::isShown>();
+  c.method<&WebView::runScript>();
+  c.method<&WebView::clearCache>();
+  c.property<&WebView::currentUrl>();
+  c.field<&WebView::onLoaded>().stored(false);
+  c.field<&WebView::onMessage>().stored(false);
+  c.field<&WebView::onScriptFinished>().stored(false);
+  c.field<&WebView::onShouldClose>().stored(false);
 }
 
 }  // namespace engine

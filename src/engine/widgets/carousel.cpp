@@ -129,13 +129,13 @@ void CarouselBase::showCells(bool all) {
 
 void CarouselScroller::describe(Class<CarouselScroller>& c) {
   c.name("CarouselScroller").base<Component>().implements<PointerHandler>().needs<RectTransform>();
-  c.property<&CarouselScroller::count, &CarouselScroller::setCount>("count");
-  c.field<&CarouselScroller::draggable>("draggable");
-  c.field<&CarouselScroller::horizontal>("horizontal");
-  c.field<&CarouselScroller::itemsInView>("itemsInView");
-  c.field<&CarouselScroller::snapSeconds>("snapSeconds");
-  c.property<&CarouselScroller::position, &CarouselScroller::setPosition>("position");
-  c.method<&CarouselScroller::scrollTo>("scrollTo").defaults({ease::Default});
+  c.property<&CarouselScroller::count, &CarouselScroller::setCount>();
+  c.field<&CarouselScroller::draggable>();
+  c.field<&CarouselScroller::horizontal>();
+  c.field<&CarouselScroller::itemsInView>();
+  c.field<&CarouselScroller::snapSeconds>();
+  c.property<&CarouselScroller::position, &CarouselScroller::setPosition>();
+  c.method<&CarouselScroller::scrollTo>().defaults({ease::Default});
   describeEvent<&CarouselScroller::positionChanged>(c, "positionChanged", "positionListeners");
   describeEvent<&CarouselScroller::selectionChanged>(c, "selectionChanged", "selectionListeners");
   describeEvent<&CarouselScroller::ended>(c, "ended", "endedListeners");
@@ -143,16 +143,16 @@ void CarouselScroller::describe(Class<CarouselScroller>& c) {
 
 void CarouselCellBase::describe(Class<CarouselCellBase>& c) {
   c.name("CarouselCell").base<Component>();
-  c.field<&CarouselCellBase::index>("index").stored(false);
+  c.field<&CarouselCellBase::index>().stored(false);
 }
 
 void CarouselBase::describe(Class<CarouselBase>& c) {
   c.name("Carousel").base<Component>();
-  c.field<&CarouselBase::interval>("interval");
-  c.field<&CarouselBase::offset>("offset");
-  c.field<&CarouselBase::container>("container");
-  c.property<&CarouselBase::position, &CarouselBase::setPosition>("position");
-  c.method<&CarouselBase::refresh>("refresh");
+  c.field<&CarouselBase::interval>();
+  c.field<&CarouselBase::offset>();
+  c.field<&CarouselBase::container>();
+  c.property<&CarouselBase::position, &CarouselBase::setPosition>();
+  c.method<&CarouselBase::refresh>();
 }
 
 }  // namespace engine

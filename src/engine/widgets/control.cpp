@@ -136,38 +136,36 @@ void Button::onSubmit(PointerEvent*) { press(); }
 
 void TintColors::describe(Class<TintColors>& c) {
   c.name("TintColors");
-  c.field<&TintColors::normal>("normal");
-  c.field<&TintColors::highlighted>("highlighted");
-  c.field<&TintColors::pressed>("pressed");
-  c.field<&TintColors::selected>("selected");
-  c.field<&TintColors::disabled>("disabled");
-  c.field<&TintColors::seconds>("seconds");
+  c.field<&TintColors::normal>();
+  c.field<&TintColors::highlighted>();
+  c.field<&TintColors::pressed>();
+  c.field<&TintColors::selected>();
+  c.field<&TintColors::disabled>();
+  c.field<&TintColors::seconds>();
 }
 
 void Control::describe(Class<Control>& c) {
   c.name("Control").base<Component>();
   c.implements<PointerHandler>().implements<FadeGroup::Listener>();
-  c.property<&Control::interactable, &Control::setInteractable>("interactable").stored();
-  c.property<&Control::isInteractable>("isInteractable");
-  c.property<&Control::state>("state");
-  c.property<&Control::targetGraphic, &Control::setTargetGraphic>("targetGraphic").stored();
-  c.property<&Control::transition, &Control::setTransition>("transition").stored();
-  c.property<&Control::tints, &Control::setTints>("tints").stored();
+  c.property<&Control::interactable, &Control::setInteractable>().stored();
+  c.property<&Control::isInteractable>();
+  c.property<&Control::state>();
+  c.property<&Control::targetGraphic, &Control::setTargetGraphic>().stored();
+  c.property<&Control::transition, &Control::setTransition>().stored();
+  c.property<&Control::tints, &Control::setTints>().stored();
 }
 
 void Button::describe(Class<Button>& c) {
   c.name("Button").base<Control>();
   describeEvent<&Button::click>(c, "click", "clickListeners");
-  c.method<&Button::press>("press");
+  c.method<&Button::press>();
 }
 
 namespace {
-Enumeration states("ControlState", {{"Normal", ControlState::Normal},
-                                    {"Highlighted", ControlState::Highlighted},
-                                    {"Pressed", ControlState::Pressed},
-                                    {"Selected", ControlState::Selected},
-                                    {"Disabled", ControlState::Disabled}});
-Enumeration transitions("Transition", {{"None", Transition::None}, {"Tint", Transition::Tint}});
+Enumeration states("ControlState",
+                   constants<ControlState::Normal, ControlState::Highlighted, ControlState::Pressed,
+                             ControlState::Selected, ControlState::Disabled>);
+Enumeration transitions("Transition", constants<Transition::None, Transition::Tint>);
 }  // namespace
 
 }  // namespace engine

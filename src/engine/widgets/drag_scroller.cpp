@@ -104,20 +104,20 @@ float DragScroller::moveOn(int axis, float excess, float seconds) {
 
 void DragScroller::describe(Class<DragScroller>& c) {
   c.name("DragScroller").base<Component>().implements<PointerHandler>().needs<RectTransform>();
-  c.field<&DragScroller::horizontal>("horizontal");
-  c.field<&DragScroller::vertical>("vertical");
-  c.field<&DragScroller::movement>("movement");
-  c.field<&DragScroller::elasticity>("elasticity");
-  c.field<&DragScroller::inertia>("inertia");
-  c.field<&DragScroller::deceleration>("deceleration");
-  c.field<&DragScroller::viewport>("viewport");
-  c.field<&DragScroller::velocity>("velocity").stored(false);
+  c.field<&DragScroller::horizontal>();
+  c.field<&DragScroller::vertical>();
+  c.field<&DragScroller::movement>();
+  c.field<&DragScroller::elasticity>();
+  c.field<&DragScroller::inertia>();
+  c.field<&DragScroller::deceleration>();
+  c.field<&DragScroller::viewport>();
+  c.field<&DragScroller::velocity>().stored(false);
 }
 
 namespace {
-Enumeration movements("ScrollMovement", {{"Free", ScrollMovement::Free},
-                                         {"Elastic", ScrollMovement::Elastic},
-                                         {"Clamped", ScrollMovement::Clamped}});
+Enumeration movements(
+    "ScrollMovement",
+    constants<ScrollMovement::Free, ScrollMovement::Elastic, ScrollMovement::Clamped>);
 }
 
 }  // namespace engine

@@ -165,33 +165,33 @@ void DropDown::onDisabled() {
 
 void DropDownOption::describe(Class<DropDownOption>& c) {
   c.name("DropDownOption");
-  c.field<&DropDownOption::text>("text");
-  c.field<&DropDownOption::picture>("picture");
+  c.field<&DropDownOption::text>();
+  c.field<&DropDownOption::picture>();
 }
 
 void DropDownItem::describe(Class<DropDownItem>& c) {
   c.name("DropDownItem").base<Component>();
-  c.field<&DropDownItem::label>("label");
-  c.field<&DropDownItem::picture>("picture");
-  c.field<&DropDownItem::toggle>("toggle");
+  c.field<&DropDownItem::label>();
+  c.field<&DropDownItem::picture>();
+  c.field<&DropDownItem::toggle>();
 }
 
 void DropDown::describe(Class<DropDown>& c) {
   c.name("DropDown").base<Control>();
-  c.property<&DropDown::options, &DropDown::setOptions>("options").stored();
+  c.property<&DropDown::options, &DropDown::setOptions>().stored();
   c.property<&DropDown::value, [](DropDown& self, int value) { self.set(value); }>("value")
       .stored();
-  c.field<&DropDown::label>("label");
-  c.field<&DropDown::picture>("picture");
-  c.field<&DropDown::listTemplate>("listTemplate");
-  c.field<&DropDown::itemLabel>("itemLabel");
-  c.field<&DropDown::itemPicture>("itemPicture");
-  c.method<&DropDown::clearOptions>("clearOptions");
-  c.method<&DropDown::addOptions>("addOptions");
-  c.method<&DropDown::set>("set").defaults({true});
-  c.method<&DropDown::refresh>("refresh");
-  c.method<&DropDown::open>("open");
-  c.method<&DropDown::close>("close");
+  c.field<&DropDown::label>();
+  c.field<&DropDown::picture>();
+  c.field<&DropDown::listTemplate>();
+  c.field<&DropDown::itemLabel>();
+  c.field<&DropDown::itemPicture>();
+  c.method<&DropDown::clearOptions>();
+  c.method<&DropDown::addOptions>();
+  c.method<&DropDown::set>().defaults({true});
+  c.method<&DropDown::refresh>();
+  c.method<&DropDown::open>();
+  c.method<&DropDown::close>();
   describeEvent<&DropDown::changed>(c, "changed", "changedListeners");
 }
 

@@ -411,62 +411,60 @@ void ListScroller::onLateUpdate() {
 
 void ListParameters::describe(Class<ListParameters>& c) {
   c.name("ListParameters");
-  c.field<&ListParameters::content>("content");
-  c.field<&ListParameters::rowTemplate>("rowTemplate");
-  c.field<&ListParameters::itemSize>("itemSize");
-  c.field<&ListParameters::padding>("padding");
-  c.field<&ListParameters::spacing>("spacing");
-  c.field<&ListParameters::elastic>("elastic");
-  c.field<&ListParameters::snaps>("snaps");
+  c.field<&ListParameters::content>();
+  c.field<&ListParameters::rowTemplate>();
+  c.field<&ListParameters::itemSize>();
+  c.field<&ListParameters::padding>();
+  c.field<&ListParameters::spacing>();
+  c.field<&ListParameters::elastic>();
+  c.field<&ListParameters::snaps>();
 }
 
 void GridParameters::describe(Class<GridParameters>& c) {
   c.name("GridParameters").base<ListParameters>();
-  c.field<&GridParameters::cellsInLine>("cellsInLine");
-  c.field<&GridParameters::crossSpacing>("crossSpacing");
+  c.field<&GridParameters::cellsInLine>();
+  c.field<&GridParameters::crossSpacing>();
 }
 
 void RowHolder::describe(Class<RowHolder>& c) {
   c.name("RowHolder").base<Object>();
-  c.field<&RowHolder::root>("root");
-  c.field<&RowHolder::itemIndex>("itemIndex");
+  c.field<&RowHolder::root>();
+  c.field<&RowHolder::itemIndex>();
 }
 
 void CellHolder::describe(Class<CellHolder>& c) {
   c.name("CellHolder").base<RowHolder>();
-  c.field<&CellHolder::views>("views");
+  c.field<&CellHolder::views>();
 }
 
 void ListSnapper::describe(Class<ListSnapper>& c) {
   c.name("ListSnapper").base<Component>();
-  c.field<&ListSnapper::viewPoint>("viewPoint");
-  c.field<&ListSnapper::itemPoint>("itemPoint");
-  c.field<&ListSnapper::seconds>("seconds");
-  c.field<&ListSnapper::speed>("speed");
+  c.field<&ListSnapper::viewPoint>();
+  c.field<&ListSnapper::itemPoint>();
+  c.field<&ListSnapper::seconds>();
+  c.field<&ListSnapper::speed>();
   describeEvent<&ListSnapper::started>(c, "started", "startedListeners");
   describeEvent<&ListSnapper::ended>(c, "ended", "endedListeners");
 }
 
 void ListScroller::describe(Class<ListScroller>& c) {
   c.name("ListScroller").base<DragScroller>();
-  c.property<&ListScroller::isInitialized>("isInitialized");
-  c.property<&ListScroller::itemCount>("itemCount");
-  c.property<&ListScroller::contentSize>("contentSize");
-  c.property<&ListScroller::normalizedPosition, &ListScroller::setNormalizedPosition>(
-      "normalizedPosition");
-  c.method<&ListScroller::resetCount>("resetCount").defaults({false, false});
-  c.method<&ListScroller::resizeItem>("resizeItem").defaults({false, true, true, false});
-  c.method<&ListScroller::itemSize>("itemSize");
-  c.method<&ListScroller::scrollTo>("scrollTo").defaults({0, 0});
-  c.method<&ListScroller::smoothScrollTo>("smoothScrollTo").defaults({0, 0, {}, {}, false});
+  c.property<&ListScroller::isInitialized>();
+  c.property<&ListScroller::itemCount>();
+  c.property<&ListScroller::contentSize>();
+  c.property<&ListScroller::normalizedPosition, &ListScroller::setNormalizedPosition>();
+  c.method<&ListScroller::resetCount>().defaults({false, false});
+  c.method<&ListScroller::resizeItem>().defaults({false, true, true, false});
+  c.method<&ListScroller::itemSize>();
+  c.method<&ListScroller::scrollTo>().defaults({0, 0});
+  c.method<&ListScroller::smoothScrollTo>().defaults({0, 0, {}, {}, false});
   c.property<[](const ListScroller& list) { return list.positionChanged.get(); }>(
       "positionChanged");
 }
 
 namespace {
-Enumeration changes("CountChange", {{"Reset", CountChange::Reset},
-                                    {"Insert", CountChange::Insert},
-                                    {"Remove", CountChange::Remove}});
+Enumeration changes("CountChange",
+                    constants<CountChange::Reset, CountChange::Insert, CountChange::Remove>);
 }
 
 }  // namespace engine

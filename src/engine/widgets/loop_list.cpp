@@ -312,8 +312,8 @@ void LoopList::onLateUpdate() {
 
 void RowSource::describe(Class<RowSource>& c) {
   c.name("RowSource");
-  c.field<&RowSource::rowTemplate>("rowTemplate");
-  c.field<&RowSource::poolSize>("poolSize");
+  c.field<&RowSource::rowTemplate>();
+  c.field<&RowSource::poolSize>();
 }
 
 void RowProvider::describe(Class<RowProvider>& c) { c.name("RowProvider").base<Object>(); }
@@ -321,21 +321,21 @@ void RowListener::describe(Class<RowListener>& c) { c.name("RowListener"); }
 
 void LoopList::describe(Class<LoopList>& c) {
   c.name("LoopList").base<DragScroller>();
-  c.field<&LoopList::content>("content");
-  c.field<&LoopList::source>("source");
-  c.field<&LoopList::reverse>("reverse");
-  c.field<&LoopList::totalCount>("totalCount");
-  c.field<&LoopList::firstShown>("firstShown").stored(false);
-  c.field<&LoopList::endShown>("endShown").stored(false);
-  c.property<&LoopList::normalizedPosition>("normalizedPosition");
-  c.method<&LoopList::refresh>("refresh");
-  c.method<&LoopList::forceRefresh>("forceRefresh");
-  c.method<&LoopList::refill>("refill").defaults({0, false, 0});
-  c.method<&LoopList::refillFromEnd>("refillFromEnd").defaults({0, false});
-  c.method<&LoopList::returnRow>("returnRow");
-  c.method<&LoopList::clearRows>("clearRows");
-  c.method<&LoopList::deletePool>("deletePool");
-  c.method<&LoopList::deleteList>("deleteList");
+  c.field<&LoopList::content>();
+  c.field<&LoopList::source>();
+  c.field<&LoopList::reverse>();
+  c.field<&LoopList::totalCount>();
+  c.field<&LoopList::firstShown>().stored(false);
+  c.field<&LoopList::endShown>().stored(false);
+  c.property<&LoopList::normalizedPosition>();
+  c.method<&LoopList::refresh>();
+  c.method<&LoopList::forceRefresh>();
+  c.method<&LoopList::refill>().defaults({0, false, 0});
+  c.method<&LoopList::refillFromEnd>().defaults({0, false});
+  c.method<&LoopList::returnRow>();
+  c.method<&LoopList::clearRows>();
+  c.method<&LoopList::deletePool>();
+  c.method<&LoopList::deleteList>();
   describeEvent<&LoopList::changed>(c, "changed", "changedListeners");
 }
 

@@ -61,7 +61,7 @@ void ScrollView::onLateUpdate() {
 
 void ScrollView::describe(Class<ScrollView>& c) {
   c.name("ScrollView").base<DragScroller>();
-  c.field<&ScrollView::content>("content");
+  c.field<&ScrollView::content>();
   c.property<overload<Vec2() const>(&ScrollView::normalizedPosition),
              overload<void(Vec2)>(&ScrollView::setNormalizedPosition)>("normalizedPosition");
   c.property<[](const ScrollView& view) { return view.normalizedPosition(0); },

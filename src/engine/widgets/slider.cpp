@@ -65,17 +65,17 @@ void Slider::describe(Class<Slider>& c) {
       .stored();
   c.property<&Slider::value, [](Slider& slider, float value) { slider.set(value); }>("value")
       .stored();
-  c.property<&Slider::fill, &Slider::setFill>("fill").stored();
-  c.property<&Slider::handle, &Slider::setHandle>("handle").stored();
-  c.method<&Slider::set>("set").defaults({true});
+  c.property<&Slider::fill, &Slider::setFill>().stored();
+  c.property<&Slider::handle, &Slider::setHandle>().stored();
+  c.method<&Slider::set>().defaults({true});
   describeEvent<&Slider::changed>(c, "changed", "changedListeners");
 }
 
 void ScrollBar::describe(Class<ScrollBar>& c) {
   c.name("ScrollBar").base<Control>();
-  c.field<&ScrollBar::value>("value");
-  c.field<&ScrollBar::size>("size");
-  c.field<&ScrollBar::handle>("handle");
+  c.field<&ScrollBar::value>();
+  c.field<&ScrollBar::size>();
+  c.field<&ScrollBar::handle>();
   describeEvent<&ScrollBar::changed>(c, "changed", "changedListeners");
 }
 

@@ -119,10 +119,10 @@ void TextInput::describe(Class<TextInput>& c) {
   c.property<&TextInput::text,
              [](TextInput& input, const std::string& text) { input.setText(text); }>("text")
       .stored();
-  c.property<&TextInput::label, &TextInput::setLabel>("label").stored();
-  c.field<&TextInput::characterCheck>("characterCheck");
-  c.method<&TextInput::setText>("setText").defaults({true});
-  c.method<&TextInput::write>("write");
+  c.property<&TextInput::label, &TextInput::setLabel>().stored();
+  c.field<&TextInput::characterCheck>();
+  c.method<&TextInput::setText>().defaults({true});
+  c.method<&TextInput::write>();
   describeEvent<&TextInput::changed>(c, "changed", "changedListeners");
   describeEvent<&TextInput::endEdit>(c, "endEdit", "endEditListeners");
 }

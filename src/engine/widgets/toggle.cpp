@@ -61,16 +61,16 @@ Toggle* ToggleGroup::current() const {
 void Toggle::describe(Class<Toggle>& c) {
   c.name("Toggle").base<Control>();
   c.property<&Toggle::isOn, [](Toggle& toggle, bool on) { toggle.set(on); }>("isOn").stored();
-  c.property<&Toggle::mark, &Toggle::setMark>("mark").stored();
-  c.property<&Toggle::group, &Toggle::setGroup>("group").stored();
-  c.method<&Toggle::set>("set").defaults({true});
+  c.property<&Toggle::mark, &Toggle::setMark>().stored();
+  c.property<&Toggle::group, &Toggle::setGroup>().stored();
+  c.method<&Toggle::set>().defaults({true});
   describeEvent<&Toggle::changed>(c, "changed", "changedListeners");
 }
 
 void ToggleGroup::describe(Class<ToggleGroup>& c) {
   c.name("ToggleGroup").base<Component>();
-  c.field<&ToggleGroup::allowsNone>("allowsNone");
-  c.property<&ToggleGroup::current>("current");
+  c.field<&ToggleGroup::allowsNone>();
+  c.property<&ToggleGroup::current>();
 }
 
 }  // namespace engine

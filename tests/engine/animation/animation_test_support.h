@@ -23,11 +23,11 @@ class Puppet final : public Component {
  public:
   static void describe(Class<Puppet>& c) {
     c.name("Puppet").base<Component>();
-    c.field<&Puppet::size>("size");
-    c.field<&Puppet::isLit>("isLit");
-    c.field<&Puppet::tint>("tint");
-    c.method<&Puppet::note>("note");
-    c.method<&Puppet::act>("act");
+    c.field<&Puppet::size>();
+    c.field<&Puppet::isLit>();
+    c.field<&Puppet::tint>();
+    c.method<&Puppet::note>();
+    c.method<&Puppet::act>();
   }
 
   int size = 0;

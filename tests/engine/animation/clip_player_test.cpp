@@ -140,7 +140,7 @@ class Poster final : public Component {
  public:
   static void describe(Class<Poster>& c) {
     c.name("Poster").base<Component>();
-    c.property<&Poster::material, &Poster::setMaterial>("material");
+    c.property<&Poster::material, &Poster::setMaterial>();
   }
   Material* material() const { return material_; }
   void setMaterial(Material* material) { material_ = material; }

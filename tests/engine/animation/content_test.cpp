@@ -14,7 +14,7 @@ class Greeting final : public StateBehaviour {
  public:
   static void describe(Class<Greeting>& c) {
     c.name("Greeting").base<StateBehaviour>();
-    c.field<&Greeting::text>("text");
+    c.field<&Greeting::text>();
   }
   std::string text;
   void onEntered(StateMachine&, const StateInfo&) override { happened().add(text); }

@@ -16,7 +16,7 @@ class Witness final : public StateBehaviour {
  public:
   static void describe(Class<Witness>& c) {
     c.name("Witness").base<StateBehaviour>();
-    c.field<&Witness::label>("label");
+    c.field<&Witness::label>();
   }
 
   std::string label;

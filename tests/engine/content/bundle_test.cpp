@@ -23,8 +23,8 @@ using testing::ElementsAre;
 struct Prize {
   static void describe(Class<Prize>& c) {
     c.name("Prize");
-    c.field<&Prize::name>("name");
-    c.field<&Prize::note>("note");
+    c.field<&Prize::name>();
+    c.field<&Prize::note>();
   }
   std::string name;
   Ref<TextAsset> note;
@@ -34,7 +34,7 @@ class PrizeTable : public Asset {
  public:
   static void describe(Class<PrizeTable>& c) {
     c.name("Shop.PrizeTable").base<Asset>();
-    c.field<&PrizeTable::prizes>("prizes");
+    c.field<&PrizeTable::prizes>();
   }
   void onLoaded() override { loadedPrizes = prizes.size(); }
 
@@ -46,8 +46,8 @@ class Shop : public Asset {
  public:
   static void describe(Class<Shop>& c) {
     c.name("Shop.Shop").base<Asset>();
-    c.field<&Shop::favourite>("favourite");
-    c.field<&Shop::tables>("tables");
+    c.field<&Shop::favourite>();
+    c.field<&Shop::tables>();
   }
   Ref<PrizeTable> favourite;
   std::vector<Ref<Asset>> tables;
@@ -57,9 +57,9 @@ class Shelf : public Component {
  public:
   static void describe(Class<Shelf>& c) {
     c.name("Shop.Shelf").base<Component>();
-    c.field<&Shelf::table>("table");
-    c.field<&Shelf::lamp>("lamp");
-    c.field<&Shelf::others>("others");
+    c.field<&Shelf::table>();
+    c.field<&Shelf::lamp>();
+    c.field<&Shelf::others>();
   }
   Ref<PrizeTable> table;
   Ref<Transform> lamp;

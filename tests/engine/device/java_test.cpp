@@ -100,8 +100,8 @@ class Receiver : public Component {
  public:
   static void describe(Class<Receiver>& c) {
     c.name("Receiver").base<Component>();
-    c.method<&Receiver::OnText>("OnText");
-    c.method<&Receiver::OnBell>("OnBell");
+    c.method<&Receiver::OnText>();
+    c.method<&Receiver::OnBell>();
   }
   void OnText(const std::string& text) {
     EXPECT_TRUE(onMainThread());

@@ -25,7 +25,7 @@ class Recorder : public Component {
  public:
   static void describe(Class<Recorder>& c) {
     c.name("Recorder").base<Component>();
-    c.method<&Recorder::hear>("hear");
+    c.method<&Recorder::hear>();
   }
   void hear() { record.add("message"); }
   void onStarted() override { record.add("started"); }

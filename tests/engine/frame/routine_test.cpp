@@ -4,6 +4,7 @@
 
 #include "engine/frame/clock.h"
 #include "engine/frame/dispatcher.h"
+#include "engine/frame/frame.h"
 #include "engine/frame/promise.h"
 #include "engine/object/operation.h"
 #include "engine/scene/scene_object.h"
@@ -26,7 +27,7 @@ struct RoutineTest : testing::Test {
   const int64_t begun = engine::clock().frame();
   Texts texts;
 
-  ~RoutineTest() override { ClassInfo::resetAll(); }
+  ~RoutineTest() override { FrameLoop::shutDown(); }
 
   void note(const std::string& text) {
     texts.push_back(std::to_string(engine::clock().frame() - begun) + " " + text);

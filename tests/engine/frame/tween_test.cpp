@@ -16,8 +16,6 @@ using Texts = std::vector<std::string>;
 struct TweenTest : testing::Test {
   TestClock clock;
   Texts texts;
-
-  ~TweenTest() override { ClassInfo::resetAll(); }
   float value = -1;
 
   Ref<Tween> run(float start, float end, float duration) {

@@ -17,15 +17,15 @@ class Animal : public Object {
  public:
   static void describe(Class<Animal>& c) {
     c.name("Zoo.Animal");
-    c.field<&Animal::weight>("weight");
-    c.field<&Animal::place>("place");
-    c.field<&Animal::friends>("friends");
-    c.field<&Animal::count>("count");
-    c.field<&Animal::legs>("legs");
-    c.property<&Animal::age, &Animal::setAge>("age");
-    c.method<&Animal::eat>("eat");
-    c.method<&Animal::measure>("measure");
-    c.method<&Animal::next>("next");
+    c.field<&Animal::weight>();
+    c.field<&Animal::place>();
+    c.field<&Animal::friends>();
+    c.field<&Animal::count>();
+    c.field<&Animal::legs>();
+    c.property<&Animal::age, &Animal::setAge>();
+    c.method<&Animal::eat>();
+    c.method<&Animal::measure>();
+    c.method<&Animal::next>();
   }
   int age() const { return age_; }
   void setAge(int age) { age_ = age; }
@@ -52,7 +52,7 @@ class Dog : public Animal, public Greeter {
   static constexpr bool replaceable = true;
   static void describe(Class<Dog>& c) {
     c.name("Zoo.Dog").base<Animal>().implements<Greeter>();
-    c.method<&Dog::Bark>("Bark");
+    c.method<&Dog::Bark>();
   }
   Dog() {
     if (auto& fix = constructorHotfix<Dog>) {

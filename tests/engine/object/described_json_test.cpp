@@ -11,9 +11,9 @@ Enumeration suitNames("Suit", {{"Clubs", Suit::Clubs}, {"Hearts", Suit::Hearts}}
 struct Card {
   static void describe(Class<Card>& c) {
     c.name("Card");
-    c.field<&Card::suit>("suit");
-    c.field<&Card::weight>("weight");
-    c.field<&Card::seen>("seen").stored(false);
+    c.field<&Card::suit>();
+    c.field<&Card::weight>();
+    c.field<&Card::seen>().stored(false);
   }
   Suit suit = Suit::Clubs;
   float weight = 0.5f;
@@ -24,14 +24,14 @@ class Profile : public Object {
  public:
   static void describe(Class<Profile>& c) {
     c.name("Profile").base<Object>();
-    c.field<&Profile::visits>("visits");
-    c.field<&Profile::since>("since");
-    c.field<&Profile::place>("place");
-    c.field<&Profile::cards>("cards");
-    c.field<&Profile::digests>("digests");
-    c.field<&Profile::extra>("extra");
-    c.field<&Profile::friendOf>("friendOf");
-    c.property<&Profile::level, &Profile::setLevel>("level").stored();
+    c.field<&Profile::visits>();
+    c.field<&Profile::since>();
+    c.field<&Profile::place>();
+    c.field<&Profile::cards>();
+    c.field<&Profile::digests>();
+    c.field<&Profile::extra>();
+    c.field<&Profile::friendOf>();
+    c.property<&Profile::level, &Profile::setLevel>().stored();
   }
   int level() const { return level_; }
   void setLevel(int level) { level_ = std::min(level, 9); }

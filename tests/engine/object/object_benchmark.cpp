@@ -17,14 +17,14 @@ class Widget : public Component {
  public:
   static void describe(Class<Widget>& c) {
     c.name("Benchmark.Widget").base<Component>().needs<RectTransform>();
-    c.field<&Widget::color>("color");
-    c.field<&Widget::style>("style");
-    c.field<&Widget::text>("text");
-    c.field<&Widget::fontSize>("fontSize");
-    c.field<&Widget::takesTouches>("takesTouches");
-    c.field<&Widget::border>("border");
-    c.field<&Widget::next>("next");
-    c.field<&Widget::group>("group");
+    c.field<&Widget::color>();
+    c.field<&Widget::style>();
+    c.field<&Widget::text>();
+    c.field<&Widget::fontSize>();
+    c.field<&Widget::takesTouches>();
+    c.field<&Widget::border>();
+    c.field<&Widget::next>();
+    c.field<&Widget::group>();
   }
   void onEnabled() override { ++shown; }
 

@@ -8,7 +8,7 @@ class Paint : public Asset {
  public:
   static void describe(Class<Paint>& c) {
     c.name("Test.Paint").base<Asset>();
-    c.field<&Paint::color>("color");
+    c.field<&Paint::color>();
   }
   void onLoaded() override { ++loaded; }
   Color color;
@@ -18,8 +18,8 @@ class Paint : public Asset {
 struct Slot {
   static void describe(Class<Slot>& c) {
     c.name("Test.Slot");
-    c.field<&Slot::card>("card");
-    c.field<&Slot::inner>("inner");
+    c.field<&Slot::card>();
+    c.field<&Slot::inner>();
   }
   Ref<SceneObject> card;
   std::vector<Slot> inner;
@@ -30,19 +30,19 @@ class Table : public Component {
   static void describe(Class<Table>& c) {
     c.name("Test.Table").base<Component>().needs<RectTransform>();
     c.field<&Table::seats_>("seats");
-    c.field<&Table::isOpen>("isOpen");
-    c.field<&Table::radius>("radius");
-    c.field<&Table::round>("round").stored(false);
-    c.field<&Table::title>("title");
-    c.field<&Table::self>("self");
-    c.field<&Table::slot>("slot");
-    c.field<&Table::maybe>("maybe");
-    c.field<&Table::byName>("byName");
-    c.field<&Table::any>("any");
-    c.field<&Table::paint>("paint");
-    c.field<&Table::outside>("outside");
-    c.field<&Table::closed>("closed");
-    c.property<&Table::speed, &Table::setSpeed>("speed").stored();
+    c.field<&Table::isOpen>();
+    c.field<&Table::radius>();
+    c.field<&Table::round>().stored(false);
+    c.field<&Table::title>();
+    c.field<&Table::self>();
+    c.field<&Table::slot>();
+    c.field<&Table::maybe>();
+    c.field<&Table::byName>();
+    c.field<&Table::any>();
+    c.field<&Table::paint>();
+    c.field<&Table::outside>();
+    c.field<&Table::closed>();
+    c.property<&Table::speed, &Table::setSpeed>().stored();
   }
   int speed() const { return speed_; }
   void setSpeed(int speed) { speed_ = speed; }

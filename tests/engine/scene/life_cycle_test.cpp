@@ -10,10 +10,10 @@ class Recorder : public Component {
  public:
   static void describe(Class<Recorder>& c) {
     c.name("Test.Recorder").base<Component>();
-    c.field<&Recorder::hook>("hook");
-    c.field<&Recorder::other>("other");
-    c.method<&Recorder::hear>("hear");
-    c.method<&Recorder::ring>("ring");
+    c.field<&Recorder::hook>();
+    c.field<&Recorder::other>();
+    c.method<&Recorder::hear>();
+    c.method<&Recorder::ring>();
   }
   void onCreated() override { note("created"); }
   void onEnabled() override { note("enabled"); }

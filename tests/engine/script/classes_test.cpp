@@ -124,14 +124,14 @@ class Names : public Object {
   static void describe(Class<Names>& c) {
     c.name("Test.Names");
     c.constructor<int>();
-    c.field<&Names::base>("base");
-    c.field<&Names::rest>("rest");
+    c.field<&Names::base>();
+    c.field<&Names::rest>();
     c.property<&Names::count>("Count");
-    c.method<overload<std::string(const std::string&)>(&Names::Cut)>("Cut");
-    c.method<overload<std::string(const std::string&, int)>(&Names::Cut)>("Cut");
-    c.method<&Names::Hash>("Hash");
-    c.method<&Names::Unique>("Unique");
-    c.method<&Names::Shift>("Shift");
+    c.method<overload<std::string(const std::string&)>(&Names::Cut)>();
+    c.method<overload<std::string(const std::string&, int)>(&Names::Cut)>();
+    c.method<&Names::Hash>();
+    c.method<&Names::Unique>();
+    c.method<&Names::Shift>();
   }
   explicit Names(int number) {
     if (auto& fix = constructorHotfix<Names>) {

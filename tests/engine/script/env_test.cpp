@@ -19,12 +19,12 @@ class Host : public Object {
  public:
   static void describe(Class<Host>& c) {
     c.name("Test.Host");
-    c.field<&Host::onClick>("onClick");
-    c.field<&Host::format>("format");
-    c.method<&Host::Run>("Run");
-    c.method<&Host::Fail>("Fail");
-    c.method<&Host::Close>("Close");
-    c.method<&Host::Place>("Place");
+    c.field<&Host::onClick>();
+    c.field<&Host::format>();
+    c.method<&Host::Run>();
+    c.method<&Host::Fail>();
+    c.method<&Host::Close>();
+    c.method<&Host::Place>();
   }
   void Run(const Callback<void()>& function) {
     Guard guard;

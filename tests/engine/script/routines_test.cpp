@@ -13,9 +13,9 @@ class Loader : public Component {
   static constexpr bool replaceable = true;
   static void describe(Class<Loader>& c) {
     c.name("Test.Loader").base<Component>();
-    c.method<&Loader::Load>("Load");
-    c.field<&Loader::steps>("steps");
-    c.field<&Loader::promise>("promise");
+    c.method<&Loader::Load>();
+    c.field<&Loader::steps>();
+    c.field<&Loader::promise>();
   }
   Routine Load(int count) {
     if (auto& fix = hotfix<&Loader::Load>) return fix(this, count);

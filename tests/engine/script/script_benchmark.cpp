@@ -4,7 +4,7 @@
 
 #include <lua.hpp>
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 #include "engine/script/interpreter.h"
 #include "engine/script/script_env.h"
 
@@ -15,8 +15,8 @@ class Counter : public Object {
  public:
   static void describe(Class<Counter>& c) {
     c.name("Bench.Counter");
-    c.field<&Counter::value>("value");
-    c.method<&Counter::Add>("Add");
+    c.field<&Counter::value>();
+    c.method<&Counter::Add>();
   }
   double Add(double x) { return value + x; }
   double value = 1;

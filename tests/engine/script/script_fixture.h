@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/object/class_info.h"
+#include "engine/object/description.h"
 #include "engine/script/script_env.h"
 #include "support/captured_log.h"
 

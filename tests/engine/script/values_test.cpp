@@ -12,25 +12,25 @@ class Holder : public Object {
  public:
   static void describe(Class<Holder>& c) {
     c.name("Test.Holder");
-    c.field<&Holder::number>("number");
-    c.field<&Holder::small>("small");
-    c.field<&Holder::big>("big");
-    c.field<&Holder::unsignedBig>("unsignedBig");
-    c.field<&Holder::flag>("flag");
-    c.field<&Holder::text>("text");
-    c.field<&Holder::bytes>("bytes");
-    c.field<&Holder::maybe>("maybe");
-    c.field<&Holder::place>("place");
-    c.field<&Holder::suit>("suit");
-    c.field<&Holder::kind>("kind");
-    c.field<&Holder::object>("object");
-    c.field<&Holder::any>("any");
-    c.field<&Holder::numbers>("numbers");
-    c.field<&Holder::names>("names");
-    c.field<&Holder::rows>("rows");
-    c.field<&Holder::dict>("dict");
-    c.field<&Holder::shared>("shared");
-    c.field<&Holder::last>("last");
+    c.field<&Holder::number>();
+    c.field<&Holder::small>();
+    c.field<&Holder::big>();
+    c.field<&Holder::unsignedBig>();
+    c.field<&Holder::flag>();
+    c.field<&Holder::text>();
+    c.field<&Holder::bytes>();
+    c.field<&Holder::maybe>();
+    c.field<&Holder::place>();
+    c.field<&Holder::suit>();
+    c.field<&Holder::kind>();
+    c.field<&Holder::object>();
+    c.field<&Holder::any>();
+    c.field<&Holder::numbers>();
+    c.field<&Holder::names>();
+    c.field<&Holder::rows>();
+    c.field<&Holder::dict>();
+    c.field<&Holder::shared>();
+    c.field<&Holder::last>();
   }
   double number = 0;
   uint8_t small = 0;

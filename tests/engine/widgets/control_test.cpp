@@ -18,7 +18,7 @@ class Counter final : public Component {
  public:
   static void describe(Class<Counter>& c) {
     c.name("Test.Counter").base<Component>();
-    c.method<&Counter::count>("count");
+    c.method<&Counter::count>();
   }
   void count(int by) { counted += by; }
   int counted = 0;
