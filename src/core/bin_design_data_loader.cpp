@@ -63,13 +63,13 @@ CBinDesignDataLoaderV2& CBinDesignDataLoaderV2::Instance() {
 }
 
 std::optional<Bytes> CBinDesignDataLoaderV2::GetDesignDataBytes() {
-  auto& resources = ResourceManager::Instance();
+  ResourceManager* resources = ResourceManager::Instance();
   D::Log("Begin load binary data");
-  Ref<TextAsset> asset = resources.GetAssetSync<TextAsset>(kPath, kOwner);
+  Ref<TextAsset> asset = resources->GetAssetSync<TextAsset>(kPath, kOwner);
   D::Log("End load binary data");
   std::optional<Bytes> bytes;
   if (asset) bytes = asset->bytes;
-  resources.DestroyOrCancelAsset(kPath, kOwner);
+  resources->DestroyOrCancelAsset(kPath, kOwner);
   if (!bytes) D::LogError("[Fatal] GetDesignDataBytes fail to load data2.bytes");
   return bytes;
 }

@@ -1,0 +1,248 @@
+#include "resources/resource_manager.h"
+
+#include "core/logger.h"
+#include "core/util/utilities.h"
+#include "dlc/dlc_mgr.h"
+#include "engine/base/folders.h"
+#include "engine/base/text.h"
+#include "engine/frame/routine.h"
+#include "engine/web/web_request.h"
+#include "resources/resource_exceptions.h"
+#include "resources/resource_manager_asset.h"
+#include "resources/resource_manager_asset_bundle.h"
+
+namespace kvrn {
+
+namespace {
+
+using OnGroups = Callback<void(const std::optional<std::string>&)>;
+
+Routine fetchGroups(OnGroups callback) {
+  auto request = make<WebRequest>("GET", folders.streamingAssets + "/dlc.txt");
+  request->send();
+  co_await request;
+  callback(request->networkError() || request->httpError() ? "" : request->text());
+}
+
+ResourceManagerAssetBundle& bundles() { return ResourceManagerAssetBundle::Instance(); }
+
+}  // namespace
+
+ResourceManager::ResourceManager() {
+  actionLogException_ = [](const Failure& failure) {
+    if (!failure.as<ResourceCancelException>()) D::LogException(failure);
+  };
+  if (auto& fix = constructorHotfix<ResourceManager>) fix(this);
+}
+
+ResourceManager* ResourceManager::Instance() {
+  if (auto& fix = hotfix<&ResourceManager::Instance>) return fix();
+  static const Ref<ResourceManager>& instance = *new Ref<ResourceManager>(make<ResourceManager>());
+  return instance;
+}
+
+void ResourceManager::Initialize(bool useAssetBundle) {
+  if (auto& fix = hotfix<&ResourceManager::Initialize>) return fix(this, useAssetBundle);
+  useBundle_ = useAssetBundle;
+  Initialized = true;
+}
+
+bool ResourceManager::IsUseBundle() {
+  if (auto& fix = hotfix<&ResourceManager::IsUseBundle>) return fix(this);
+  return useBundle_;
+}
+
+// --- Paths ---
+
+void ResourceManager::RegisterSABRoutePath(const std::string& srcPath,
+                                           const std::string& destPath) {
+  if (auto& fix = hotfix<&ResourceManager::RegisterSABRoutePath>) {
+    return fix(this, srcPath, destPath);
+  }
+  sabRouteDictionary_[srcPath] = destPath;
+}
+
+std::string ResourceManager::UniformPath(const std::string& path) {
+  if (auto& fix = hotfix<&ResourceManager::UniformPath>) return fix(this, path);
+  return Utilities::IsNull(path) ? "" : FixSABPath(FixFullPathAndLower(path));
+}
+
+std::string ResourceManager::FixFullPathAndLower(const std::string& path) {
+  if (auto& fix = hotfix<&ResourceManager::FixFullPathAndLower>) return fix(this, path);
+  auto [known, isNew] = pathCacheDict_.try_emplace(path);
+  if (isNew) {
+    known->second = lowerInvariant(path);
+    if (!known->second.starts_with("assets/")) known->second.insert(0, "assets/res/");
+  }
+  return known->second;
+}
+
+std::string ResourceManager::FixSABPath(const std::string& path) {
+  if (auto& fix = hotfix<&ResourceManager::FixSABPath>) return fix(this, path);
+  auto found = sabRouteDictionary_.find(path);
+  return found == sabRouteDictionary_.end() ? path : found->second;
+}
+
+// --- Asking ---
+
+Ref<Promise> ResourceManager::GetAssetOfKind(const ClassInfo* kind, const std::string& path,
+                                             const Value& owner) {
+  if (auto& fix = hotfix<&ResourceManager::GetAssetOfKind>) return fix(this, kind, path, owner);
+  if (Utilities::IsNull(path) || Utilities::IsNullObj(owner)) return Promise::resolved();
+  std::string fullPath = UniformPath(path);
+  AddReference(fullPath, owner);
+  if (useBundle_) return bundles().GetAssetBundleAsset(*kind, fullPath, fullPath, owner);
+  return Promise::rejected(std::runtime_error("None Editor can't load Asset"));
+}
+
+void ResourceManager::CallWithAssetOfKind(const ClassInfo* kind, const std::string& path,
+                                          const Value& owner, const OnAsset& onComplete) {
+  if (auto& fix = hotfix<&ResourceManager::CallWithAssetOfKind>) {
+    return fix(this, kind, path, owner, onComplete);
+  }
+  if (Utilities::IsNull(path) || Utilities::IsNullObj(owner)) return;
+  if (Utilities::IsNullObj(onComplete.callable())) return;
+  auto failed = [onComplete](const Failure& failure) {
+    if (failure.as<ResourceCancelException>()) return;
+    D::LogException(failure);
+    onComplete(nullptr);
+  };
+  GetAssetOfKind(kind, path, owner)
+      ->OnPromiseEvent(
+          [=](const Value& asset) {
+            try {
+              onComplete(asset.object());
+            } catch (...) {
+              failed(Failure::current());
+            }
+          },
+          failed);
+}
+
+Ref<Object> ResourceManager::GetAssetSyncOfKind(const ClassInfo* kind, const std::string& path,
+                                                const Value& owner) {
+  if (auto& fix = hotfix<&ResourceManager::GetAssetSyncOfKind>) {
+    return fix(this, kind, path, owner);
+  }
+  if (Utilities::IsNull(path) || Utilities::IsNullObj(owner)) return nullptr;
+  std::string fullPath = UniformPath(path);
+  AddReference(fullPath, owner);
+  if (!useBundle_) throw std::logic_error("assets come from bundles only");
+  Ref<Object> asset = bundles().GetAssetBundleAssetSync(*kind, fullPath, fullPath, owner);
+  if (!asset) {
+    D::LogErrorFormat("GetAssetSync asset == null, path: {0}, owner: {1}", fullPath,
+                      owner.toText());
+  }
+  return asset;
+}
+
+void ResourceManager::AddReference(const std::string& path, const Value& owner) {
+  if (auto& fix = hotfix<&ResourceManager::AddReference>) return fix(this, path, owner);
+  ownerAssetPathDict_[owner].push_back(path);
+}
+
+// --- Giving back ---
+
+void ResourceManager::DestroyOrCancelAsset(const std::string& path, const Value& owner) {
+  if (auto& fix = hotfix<&ResourceManager::DestroyOrCancelAsset>) return fix(this, path, owner);
+  if (Utilities::IsNull(path) || Utilities::IsNullObj(owner)) return;
+  DestroyAssetInternal(UniformPath(path), owner, true, false);
+}
+
+void ResourceManager::DestroyOrCancelAssetIgnoreError(const std::string& path, const Value& owner) {
+  if (auto& fix = hotfix<&ResourceManager::DestroyOrCancelAssetIgnoreError>) {
+    return fix(this, path, owner);
+  }
+  if (Utilities::IsNull(path) || Utilities::IsNullObj(owner)) return;
+  DestroyAssetInternal(UniformPath(path), owner, true, true);
+}
+
+void ResourceManager::DestroyOrCancelAllAsset(const Value& owner) {
+  if (auto& fix = hotfix<&ResourceManager::DestroyOrCancelAllAsset>) return fix(this, owner);
+  if (Utilities::IsNullObj(owner)) return;
+  // Taken out first: the end of an asset may bring the owner here again.
+  auto held = ownerAssetPathDict_.extract(owner);
+  if (!held) return;
+  for (auto& path : held.mapped()) DestroyAssetInternal(path, owner, false, false);
+}
+
+void ResourceManager::DestroyAssetInternal(const std::string& path, const Value& owner,
+                                           bool removeRef, bool ignoreError) {
+  if (auto& fix = hotfix<&ResourceManager::DestroyAssetInternal>) {
+    return fix(this, path, owner, removeRef, ignoreError);
+  }
+  if (removeRef) RemoveReference(path, owner, ignoreError);
+  if (!useBundle_) throw std::runtime_error("None Editor can't destroy Asset");
+  bundles().DestroyAssetBundle(path, owner, ignoreError);
+}
+
+void ResourceManager::RemoveReference(const std::string& path, const Value& owner,
+                                      bool ignoreError) {
+  if (auto& fix = hotfix<&ResourceManager::RemoveReference>) {
+    return fix(this, path, owner, ignoreError);
+  }
+  auto report = [&](std::string_view format) {
+    std::string line = formatText(format, {path, owner.toText()});
+    ignoreError ? D::LogWarning(line) : D::LogError(line);
+  };
+  auto held = ownerAssetPathDict_.find(owner);
+  if (held == ownerAssetPathDict_.end()) {
+    return report("RemoveReference unloaded asset, please check path: {0}, owner: {1}");
+  }
+  auto& paths = held->second;
+  auto found = std::find(paths.begin(), paths.end(), path);
+  if (found == paths.end()) {
+    return report("RemoveReference can NOT find load path, please check path: {0}, owner: {1}");
+  }
+  paths.erase(found);
+  if (paths.empty()) ownerAssetPathDict_.erase(held);
+}
+
+// --- What else is to be known ---
+
+ReferenceDict ResourceManager::GetReferenceDict() {
+  if (auto& fix = hotfix<&ResourceManager::GetReferenceDict>) return fix(this);
+  return useBundle_ ? bundles().GetReferenceDict()
+                    : ResourceManagerAsset::Instance().GetReferenceDict();
+}
+
+Callback<void(const Failure&)> ResourceManager::LogException() {
+  if (auto& fix = hotfix<&ResourceManager::LogException>) return fix(this);
+  return actionLogException_;
+}
+
+void ResourceManager::GetDLCGroupMap(const OnGroups& callback) {
+  if (auto& fix = hotfix<&ResourceManager::GetDLCGroupMap>) return fix(this, callback);
+  if (DLCCore::dlcSwitch)
+    runRoutine(fetchGroups(callback));
+  else
+    callback(std::nullopt);
+}
+
+void ResourceManager::describe(Class<ResourceManager>& c) {
+  c.name("Pellux.Engine.ResourceManager").base<Object>();
+  c.property<&ResourceManager::Instance>();
+  c.field<&ResourceManager::Initialized>().stored(false);
+  c.method<&ResourceManager::Initialize>();
+  c.method<&ResourceManager::IsUseBundle>();
+  c.method<&ResourceManager::RegisterSABRoutePath>();
+  c.method<&ResourceManager::GetAssetOfKind>("GetAsset");
+  c.method<&ResourceManager::CallWithAssetOfKind>("GetAsset");
+  c.method<&ResourceManager::GetAssetSyncOfKind>("GetAssetSync");
+  c.method<&ResourceManager::DestroyOrCancelAsset>();
+  c.method<&ResourceManager::DestroyOrCancelAssetIgnoreError>();
+  c.method<&ResourceManager::DestroyOrCancelAllAsset>();
+  c.method<&ResourceManager::GetReferenceDict>();
+  c.property<&ResourceManager::LogException>();
+  c.method<&ResourceManager::GetDLCGroupMap>();
+
+  c.method<&ResourceManager::UniformPath>();
+  c.method<&ResourceManager::FixFullPathAndLower>();
+  c.method<&ResourceManager::FixSABPath>();
+  c.method<&ResourceManager::AddReference>();
+  c.method<&ResourceManager::RemoveReference>();
+  c.method<&ResourceManager::DestroyAssetInternal>();
+  describeScenes(c);
+}
+
+}  // namespace kvrn
