@@ -16,7 +16,7 @@
 #include "engine/render/window.h"
 #include "engine/sound/sound_device.h"
 #include "launch/script_start.h"
-#include "platform/java_answers.h"
+#include "platform/stand_in/java_answers.h"
 
 using namespace engine;
 

@@ -13,6 +13,14 @@ class GameMain : public Component {
 
   static inline Ref<GameMain> Inst;
 
+  // The numbers of the program, of the content and of its latest patch. -1 for what a build for
+  // development lacks.
+  static int32_t GetAppEngineVersion();
+  static int32_t GetAppGameVersion();
+  static int32_t GetAppPatchVersion();
+
+  static uint32_t g_App_GetGlobalTime();  // of the game servers, in seconds since 1970
+
   void onCreated() override { Inst = this; }
 };
 

@@ -1,4 +1,4 @@
-#include "platform/copy_service.h"
+#include "platform/stand_in/copy_service.h"
 
 #include "engine/base/files.h"
 #include "engine/base/folders.h"

@@ -1,4 +1,4 @@
-#include "platform/java_answers.h"
+#include "platform/stand_in/java_answers.h"
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
@@ -7,7 +7,7 @@
 #include "engine/base/folders.h"
 #include "engine/device/device.h"
 #include "engine/scene/scene_object.h"
-#include "platform/copy_service.h"
+#include "platform/stand_in/copy_service.h"
 #include "support/captured_log.h"
 #include "support/phone_record.h"
 #include "support/test_clock.h"

@@ -1,4 +1,4 @@
-#include "platform/java_answers.h"
+#include "platform/stand_in/java_answers.h"
 
 #include <sys/statvfs.h>
 
@@ -6,8 +6,8 @@
 #include "engine/device/device.h"
 #include "engine/device/java_stand_in.h"
 #include "engine/scene/scene_object.h"
-#include "platform/copy_service.h"
-#include "platform/value_store.h"
+#include "platform/stand_in/copy_service.h"
+#include "platform/stand_in/value_store.h"
 
 using namespace engine;
 

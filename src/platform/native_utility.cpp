@@ -1,0 +1,310 @@
+#include "platform/native_utility.h"
+
+#include "core/app/custom_application.h"
+#include "core/util/utilities.h"
+#include "engine/device/device.h"
+#include "engine/web/host_names.h"
+#include "platform/android_utility.h"
+
+namespace kvrn {
+
+// --- Copying ---
+
+void NativeUtility::StartCopyFileProcess(const std::vector<std::string>& srcs,
+                                         const std::vector<std::string>& dests) {
+  if (auto& fix = hotfix<&NativeUtility::StartCopyFileProcess>) return fix(srcs, dests);
+  int32_t version = AndroidUtility::SafeGetVersionCode();
+  AndroidUtility::call("StartCopyProcess", {srcs, dests, false, version, version});
+}
+
+float NativeUtility::GetCopyFilesProgress() {
+  if (auto& fix = hotfix<&NativeUtility::GetCopyFilesProgress>) return fix();
+  float progress = -1;
+  D::guarded([&] {
+    progress = JavaClass(AndroidUtility::SDK_PACKAGE).callStatic<float>("GetCopyFilesProgress");
+  });
+  return progress;
+}
+
+std::string NativeUtility::GetCopyFilesErrorInfo() {
+  if (auto& fix = hotfix<&NativeUtility::GetCopyFilesErrorInfo>) return fix();
+  return AndroidUtility::call<std::string>("GetCopyFilesErrorInfo");
+}
+
+// --- The device ---
+
+int32_t NativeUtility::GetOSType() {
+  if (auto& fix = hotfix<&NativeUtility::GetOSType>) return fix();
+  return 2;
+}
+
+int32_t NativeUtility::GetNetworkInfo() {
+  if (auto& fix = hotfix<&NativeUtility::GetNetworkInfo>) return fix();
+  return AndroidUtility::call<int32_t>("GetNetworkInfo");
+}
+
+int32_t NativeUtility::GetDetailNetworkInfo() {
+  if (auto& fix = hotfix<&NativeUtility::GetDetailNetworkInfo>) return fix();
+  // Newer devices don't tell.
+  if (PlatformAndroidPlugins::Instance()->GetAndroidApiLevel() >= 30) return 0;
+  return AndroidUtility::call<int32_t>("GetDetailNetworkInfo");
+}
+
+float NativeUtility::GetBatteryLevel() {
+  if (auto& fix = hotfix<&NativeUtility::GetBatteryLevel>) return fix();
+  return Device::battery;
+}
+
+std::string NativeUtility::GetAdvertisingID() {
+  if (auto& fix = hotfix<&NativeUtility::GetAdvertisingID>) return fix();
+  return "";
+}
+
+std::string NativeUtility::GetCarrierName() {
+  if (auto& fix = hotfix<&NativeUtility::GetCarrierName>) return fix();
+  return AndroidUtility::call<std::string>("GetCarrierName");
+}
+
+std::string NativeUtility::GetPushToken() {
+  if (auto& fix = hotfix<&NativeUtility::GetPushToken>) return fix();
+  return AndroidUtility::call<std::string>("GetPushToken");
+}
+
+std::string NativeUtility::GetSystemTime() {
+  if (auto& fix = hotfix<&NativeUtility::GetSystemTime>) return fix();
+  return DateTime::localNow().text("HH:mm");
+}
+
+int32_t NativeUtility::GetFreeDiskSpace() {
+  if (auto& fix = hotfix<&NativeUtility::GetFreeDiskSpace>) return fix();
+  int64_t megabytes = 0;
+  D::guarded([&] { megabytes = AndroidUtility::readFreeDiskSpace(); });
+  return static_cast<int32_t>(megabytes);
+}
+
+bool NativeUtility::DetectDeviceWithNotch() {
+  if (auto& fix = hotfix<&NativeUtility::DetectDeviceWithNotch>) return fix();
+  return false;
+}
+
+int32_t NativeUtility::GetGraphicsDeviceType() {
+  if (auto& fix = hotfix<&NativeUtility::GetGraphicsDeviceType>) return fix();
+  return Device::graphicsType;
+}
+
+std::optional<std::string> NativeUtility::GetCpuModel() {
+  if (auto& fix = hotfix<&NativeUtility::GetCpuModel>) return fix();
+  return AndroidUtility::GetCPUModel();
+}
+
+std::string NativeUtility::GetAbosolutePath() {
+  if (auto& fix = hotfix<&NativeUtility::GetAbosolutePath>) return fix();
+  return AndroidUtility::call<std::string>("GetAbosolutePath");
+}
+
+std::string NativeUtility::Convert2IPV6(Text ip) {
+  if (auto& fix = hotfix<&NativeUtility::Convert2IPV6>) return fix(ip);
+  return mappedAddress(ip);
+}
+
+// --- What the device keeps ---
+
+void NativeUtility::SaveUUIDToLocal(Text uuid) {
+  if (auto& fix = hotfix<&NativeUtility::SaveUUIDToLocal>) return fix(uuid);
+  AndroidUtility::call("SaveUUIDToLocal", {uuid});
+}
+
+std::string NativeUtility::LoadUUIDFromLocal() {
+  if (auto& fix = hotfix<&NativeUtility::LoadUUIDFromLocal>) return fix();
+  return AndroidUtility::call<std::string>("LoadUUIDFromLocal");
+}
+
+void NativeUtility::SaveAppOpenRecord(Text state) {
+  if (auto& fix = hotfix<&NativeUtility::SaveAppOpenRecord>) return fix(state);
+  AndroidUtility::call("SaveAppOpenRecord", {state});
+}
+
+std::string NativeUtility::LoadAppOpenRecord() {
+  if (auto& fix = hotfix<&NativeUtility::LoadAppOpenRecord>) return fix();
+  return AndroidUtility::call<std::string>("LoadAppOpenRecord");
+}
+
+void NativeUtility::SaveLastLoginChannelToLocal(Text channel) {
+  if (auto& fix = hotfix<&NativeUtility::SaveLastLoginChannelToLocal>) return fix(channel);
+  AndroidUtility::call("SaveLastLoginChannelToLocal", {channel});
+}
+
+std::string NativeUtility::LoadLastLoginChannelFromLocal() {
+  if (auto& fix = hotfix<&NativeUtility::LoadLastLoginChannelFromLocal>) return fix();
+  return AndroidUtility::call<std::string>("LoadLastLoginChannelFromLocal");
+}
+
+void NativeUtility::SaveLastOrvoAccountNameToLocal(Text name) {
+  if (auto& fix = hotfix<&NativeUtility::SaveLastOrvoAccountNameToLocal>) return fix(name);
+  AndroidUtility::call("SaveLastOrvoAccountNameToLocal", {name});
+}
+
+std::string NativeUtility::LoadLastOrvoAccountNameFromLocal() {
+  if (auto& fix = hotfix<&NativeUtility::LoadLastOrvoAccountNameFromLocal>) return fix();
+  return AndroidUtility::call<std::string>("LoadLastOrvoAccountNameFromLocal");
+}
+
+void NativeUtility::SaveBirthdayToLocal(Text birthday) {
+  if (auto& fix = hotfix<&NativeUtility::SaveBirthdayToLocal>) return fix(birthday);
+  AndroidUtility::call("SaveBirthdayToLocal", {birthday});
+}
+
+std::string NativeUtility::LoadBirthdayFromLocal() {
+  if (auto& fix = hotfix<&NativeUtility::LoadBirthdayFromLocal>) return fix();
+  return AndroidUtility::call<std::string>("LoadBirthdayFromLocal");
+}
+
+void NativeUtility::SaveOrvoTokenToLocal(Text token) {
+  if (auto& fix = hotfix<&NativeUtility::SaveOrvoTokenToLocal>) return fix(token);
+  AndroidUtility::call("SaveOrvoTokenToLocal", {token});
+}
+
+std::string NativeUtility::LoadOrvoTokenFromLocal() {
+  if (auto& fix = hotfix<&NativeUtility::LoadOrvoTokenFromLocal>) return fix();
+  return AndroidUtility::call<std::string>("LoadOrvoTokenFromLocal");
+}
+
+void NativeUtility::SaveFBTokenToLocal(Text token) {
+  if (auto& fix = hotfix<&NativeUtility::SaveFBTokenToLocal>) return fix(token);
+  AndroidUtility::call("SaveFBTokenToLocal", {token});
+}
+
+std::string NativeUtility::LoadFBTokenFromLocal() {
+  if (auto& fix = hotfix<&NativeUtility::LoadFBTokenFromLocal>) return fix();
+  return AndroidUtility::call<std::string>("LoadFBTokenFromLocal");
+}
+
+void NativeUtility::SaveLastOrvoAccountPwdToLocal(Text password) {
+  if (auto& fix = hotfix<&NativeUtility::SaveLastOrvoAccountPwdToLocal>) return fix(password);
+  AndroidUtility::call("SaveLastOrvoAccountPwdToLocal", {password});
+}
+
+std::string NativeUtility::LoadLastOrvoAccountPwdFromLocal() {
+  if (auto& fix = hotfix<&NativeUtility::LoadLastOrvoAccountPwdFromLocal>) return fix();
+  return AndroidUtility::call<std::string>("LoadLastOrvoAccountPwdFromLocal");
+}
+
+// --- The identity in the shared storage ---
+
+void NativeUtility::LoadUUIDFromExternal(const Callback<void(bool found, Text uuid)>& callback) {
+  if (auto& fix = hotfix<&NativeUtility::LoadUUIDFromExternal>) return fix(callback);
+  AndroidUtility::LoadUUIDExternal([callback](Text shared) {
+    if (!shared.empty()) {
+      SaveUUIDToLocal(shared);
+      return callback(true, shared);
+    }
+    std::string uuid = LoadUUIDFromLocal();
+    bool found = !uuid.empty();
+    if (!found) {
+      uuid = Utilities::GetAppTimeUUID();
+      SaveUUIDToLocal(uuid);
+    }
+    callback(found, uuid);
+  });
+}
+
+void NativeUtility::SaveUUIDToExternal(Text uuid, const Callback<void(bool ok)>& callback) {
+  if (auto& fix = hotfix<&NativeUtility::SaveUUIDToExternal>) return fix(uuid, callback);
+  AndroidUtility::withSharedStorage([uuid, callback](bool allowed) {
+    callback(allowed &&
+             AndroidUtility::SaveExternalUUIDContent(AndroidUtility::GetExternalUUIDPath(), uuid));
+  });
+}
+
+// --- Things to ask for ---
+
+void NativeUtility::CopyTextToClipboard(Text text) {
+  if (auto& fix = hotfix<&NativeUtility::CopyTextToClipboard>) return fix(text);
+  AndroidUtility::call("CopyTextToClipboard", {text});
+}
+
+void NativeUtility::RefreshPicture(Text filePath) {
+  if (auto& fix = hotfix<&NativeUtility::RefreshPicture>) return fix(filePath);
+  AndroidUtility::call("RefreshPicture", {filePath});
+}
+
+void NativeUtility::TryJump2AppStore(Text url) {
+  if (auto& fix = hotfix<&NativeUtility::TryJump2AppStore>) return fix(url);
+  Jump2AppStoreCN(url);
+}
+
+void NativeUtility::Jump2AppStoreCN(Text url) {
+  if (auto& fix = hotfix<&NativeUtility::Jump2AppStoreCN>) return fix(url);
+  CustomApplication::OpenURL(url);
+}
+
+void NativeUtility::Jump2AppStoreOverSea() {
+  if (auto& fix = hotfix<&NativeUtility::Jump2AppStoreOverSea>) return fix();
+  CustomApplication::OpenURL("market://details?id=com.vorlakjv.zolo");
+}
+
+bool NativeUtility::IsAppInstalled(Text schema, Text packageName) {
+  if (auto& fix = hotfix<&NativeUtility::IsAppInstalled>) return fix(schema, packageName);
+  return AndroidUtility::IsAppInstalled(packageName) > 0;
+}
+
+void NativeUtility::OpenAppSchemaUrl(Text webUrl, Text schemaUrlIOS, Text schemaUrlAOS,
+                                     Text packageName) {
+  if (auto& fix = hotfix<&NativeUtility::OpenAppSchemaUrl>)
+    return fix(webUrl, schemaUrlIOS, schemaUrlAOS, packageName);
+  CustomApplication::OpenURL(IsAppInstalled(schemaUrlAOS, packageName) ? schemaUrlAOS : webUrl);
+}
+
+bool NativeUtility::IsSupportODR() {
+  if (auto& fix = hotfix<&NativeUtility::IsSupportODR>) return fix();
+  return AndroidUtility::IsGooglePlayAAB();
+}
+
+void NativeUtility::describe(Class<NativeUtility>& c) {
+  c.name("NativeUtility");
+  c.method<&NativeUtility::StartCopyFileProcess>();
+  c.method<&NativeUtility::GetCopyFilesProgress>();
+  c.method<&NativeUtility::GetCopyFilesErrorInfo>();
+  c.method<&NativeUtility::GetOSType>();
+  c.method<&NativeUtility::GetNetworkInfo>();
+  c.method<&NativeUtility::GetDetailNetworkInfo>();
+  c.method<&NativeUtility::GetBatteryLevel>();
+  c.method<&NativeUtility::GetAdvertisingID>();
+  c.method<&NativeUtility::GetCarrierName>();
+  c.method<&NativeUtility::GetPushToken>();
+  c.method<&NativeUtility::GetSystemTime>();
+  c.method<&NativeUtility::GetFreeDiskSpace>();
+  c.method<&NativeUtility::DetectDeviceWithNotch>();
+  c.method<&NativeUtility::GetGraphicsDeviceType>();
+  c.method<&NativeUtility::GetCpuModel>();
+  c.method<&NativeUtility::GetAbosolutePath>();
+  c.method<&NativeUtility::Convert2IPV6>();
+  c.method<&NativeUtility::SaveUUIDToLocal>();
+  c.method<&NativeUtility::LoadUUIDFromLocal>();
+  c.method<&NativeUtility::SaveAppOpenRecord>();
+  c.method<&NativeUtility::LoadAppOpenRecord>();
+  c.method<&NativeUtility::SaveLastLoginChannelToLocal>();
+  c.method<&NativeUtility::LoadLastLoginChannelFromLocal>();
+  c.method<&NativeUtility::SaveLastOrvoAccountNameToLocal>();
+  c.method<&NativeUtility::LoadLastOrvoAccountNameFromLocal>();
+  c.method<&NativeUtility::SaveBirthdayToLocal>();
+  c.method<&NativeUtility::LoadBirthdayFromLocal>();
+  c.method<&NativeUtility::SaveOrvoTokenToLocal>();
+  c.method<&NativeUtility::LoadOrvoTokenFromLocal>();
+  c.method<&NativeUtility::SaveFBTokenToLocal>();
+  c.method<&NativeUtility::LoadFBTokenFromLocal>();
+  c.method<&NativeUtility::SaveLastOrvoAccountPwdToLocal>();
+  c.method<&NativeUtility::LoadLastOrvoAccountPwdFromLocal>();
+  c.method<&NativeUtility::LoadUUIDFromExternal>();
+  c.method<&NativeUtility::SaveUUIDToExternal>();
+  c.method<&NativeUtility::CopyTextToClipboard>();
+  c.method<&NativeUtility::RefreshPicture>();
+  c.method<&NativeUtility::TryJump2AppStore>();
+  c.method<&NativeUtility::Jump2AppStoreCN>();
+  c.method<&NativeUtility::Jump2AppStoreOverSea>();
+  c.method<&NativeUtility::IsAppInstalled>();
+  c.method<&NativeUtility::OpenAppSchemaUrl>();
+  c.method<&NativeUtility::IsSupportODR>();
+}
+
+}  // namespace kvrn

@@ -1,0 +1,28 @@
+#include "platform/platform_start.h"
+
+#include "core/app/app_client.h"
+#include "engine/scene/scene_object.h"
+#include "platform/crash_reports.h"
+#include "platform/frame_rate_caculator.h"
+#include "platform/permissions.h"
+#include "platform/plexa_sdk_manager.h"
+#include "platform/sdk_m3d_callback_message.h"
+
+namespace kvrn {
+
+void startPlatform() {
+  auto make = [](const char* name, const std::vector<const ClassInfo*>& components) {
+    if (findComponents(*components.front()).empty()) {
+      SceneObject::create(name, nullptr, components)->surviveSceneChanges();
+    }
+  };
+  // The SDK knows it by this name.
+  make("PlexaSdkManager", {&classOf<PlexaSdkManager>(), &classOf<SdkM3dCallbackMessage>()});
+  make("PermissionProvider", {&classOf<PermissionProvider>()});
+  make("FrameRateCaculator", {&classOf<FrameRateCaculator>()});
+
+  CrashRelayCrashReporter::Instance()->Initialize();
+  CAppClient::PostPlexaSDKEVTQ("Activation");
+}
+
+}  // namespace kvrn

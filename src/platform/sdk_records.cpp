@@ -1,0 +1,214 @@
+#include "platform/sdk_records.h"
+
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/device/java.h"
+#include "engine/object/hotfix.h"
+
+namespace kvrn {
+
+namespace {
+
+using enum OrderStatus;
+const Enumeration statuses(
+    "HxPlexaSdk.Motor3d.OrderStatus",
+    constants<OS_PREPARING, OS_SDK_CHECKING, OS_SDK_CHECK_OK, OS_SDK_CHECK_ERR, OS_GS_CHECKING,
+              OS_GS_CHECK_OK, OS_GS_CHECK_ERR, OS_WRONG_PRODUCT_ID>);
+
+enum class Presence { Needed, Optional };
+
+// What an order is in JSON, for writing and reading.
+template <class Order, class Visit>
+void eachEntry(Order& order, const Visit& visit) {
+  using O = HxOrderInfo;
+  using enum Presence;
+  visit(O::ORDER_ID, order.orderId, Needed);
+  visit(O::ORDER_SDK_ID, order.sdkOrderId, Needed);
+  visit(O::PRODUCT_ID, order.productId, Needed);
+  visit(O::PRODUCT_PRICE, order.productCurrentPrice, Needed);
+  visit(O::PRODUCT_COUNT, order.productCount, Needed);
+  visit(O::ORDER_DESC, order.orderDesc, Needed);
+  visit(O::ORDER_STATUS, order.orderStatus, Needed);
+  visit(O::ORDER_ERR_REASON, order.orderErrReason, Needed);
+  visit(O::ORDER_ETC, order.orderEtc, Optional);
+  visit(O::ORDER_JFEXT, order.jfExtInfo, Optional);
+  visit(O::SIGNATURE, order.signature, Optional);
+  visit(O::ORDER_CHANNEL, order.orderChannel, Optional);
+  visit(O::TRANSACTION_RECEIPT, order.transactionReceipt, Optional);
+  visit(O::USER_DATA, order.userData, Optional);
+}
+
+template <class T>
+Json written(const T& value) {
+  if constexpr (std::is_same_v<T, float>)
+    return decimalValue(value);
+  else if constexpr (std::is_enum_v<T>)
+    return static_cast<int32_t>(value);
+  else
+    return value;
+}
+
+// Numbers may also come as texts.
+template <class T>
+void read(const Json& json, const std::string& key, T& value) {
+  if constexpr (std::is_same_v<T, std::string>) {
+    value = jsonGet<std::string>(json, key);
+  } else {
+    std::string text = jsonPlainText(jsonMember(json, key));
+    std::optional<std::conditional_t<std::is_same_v<T, float>, float, int32_t>> number;
+    if constexpr (std::is_same_v<T, float>)
+      number = parseFloat(text);
+    else
+      number = parseInteger(text);
+    if (!number) throw JsonError("no number at \"" + key + "\"");
+    value = static_cast<T>(*number);
+  }
+}
+
+template <class R>
+R callRawSdkApi(const std::string& apiName, const JavaArguments& args) {
+  const std::string& className = HxOrderInfo::SDK_JAVA_CLASS_ORDERINFO;
+  log::info("Motor3D callRawSdkApi" + className + apiName + " calling...");
+  return JavaClass(className).callStatic<R>(apiName, args);
+}
+
+Ref<HxProduct> addProduct(const std::string& id, const std::optional<std::string>& name,
+                          float price, int32_t eRatio) {
+  auto& product = HxOrderInfo::productList[id];
+  if (product) throw std::invalid_argument("the product \"" + id + "\" is registered already");
+  product = make<HxProduct>();
+  product->id = id;
+  product->name = name;
+  product->price = price;
+  product->eRatio = eRatio;
+  return product;
+}
+
+}  // namespace
+
+std::string nameOf(OrderStatus status) {
+  int32_t number = static_cast<int32_t>(status);
+  std::string_view name = statuses.name(number);
+  return name.empty() ? std::to_string(number) : std::string(name);
+}
+
+Json HxOrderInfo::ToJsonData() const {
+  Json json;
+  eachEntry(*this, [&](auto& key, auto& value, Presence) { json[key] = written(value); });
+  return json;
+}
+
+Ref<HxOrderInfo> HxOrderInfo::FromJsonData(const Json& json) {
+  auto order = make<HxOrderInfo>();
+  eachEntry(*order, [&](auto& key, auto& value, Presence presence) {
+    if (presence == Presence::Needed || getData(json, key)) read(json, key, value);
+  });
+  return order;
+}
+
+const Json* HxOrderInfo::getData(const Json& json, Text key) {
+  auto found = json.find(key);
+  return found == json.end() ? nullptr : &*found;
+}
+
+void HxOrderInfo::regProduct(Text pId, OptionalText pName, float pPrice, int32_t eRatio) {
+  addProduct(pId, pName, pPrice, eRatio);
+  callRawSdkApi<void>("regProduct", {pId, pName, pPrice, eRatio});
+}
+
+void HxOrderInfo::regProduct(Text pId, OptionalText pName, float pPrice, int32_t eRatio,
+                             const Dict& sdkPids) {
+  addProduct(pId, pName, pPrice, eRatio)->sdkPids = sdkPids;
+  Json json{{PRODUCT_ID, pId},
+            {PRODUCT_NAME, pName ? Json(*pName) : Json()},
+            {PRICE, decimalValue(pPrice)},
+            {ERATIO, eRatio},
+            {SDKPIDS, Json::object()}};
+  for (auto& [channel, product] : sdkPids) json[SDKPIDS][channel] = product.text();
+  callRawSdkApi<void>("regProduct", {jsonText(json)});
+}
+
+Ref<HxProduct> HxOrderInfo::getProduct(Text pId) {
+  auto found = productList.find(pId);
+  return found == productList.end() ? nullptr : found->second;
+}
+
+bool HxOrderInfo::hasProduct(OptionalText pId) { return callRawSdkApi<bool>("hasProduct", {pId}); }
+
+Json QueryRankInfo::ToJsonData() const {
+  return {{QUERY_RANK_TYPE, queryRankType}, {QUERY_RANK_Scope, queryRankScope}};
+}
+
+// --- For the scripts, to whom JSON is a text ---
+
+void HxProduct::describe(Class<HxProduct>& c) {
+  c.name("HxPlexaSdk.Motor3d.HxProduct").constructor<>();
+  c.field<&HxProduct::id>();
+  c.field<&HxProduct::name>();
+  c.field<&HxProduct::price>();
+  c.field<&HxProduct::eRatio>();
+  c.field<&HxProduct::sdkPids>();
+  c.field<&HxProduct::payChannel>();
+}
+
+void HxOrderInfo::describe(Class<HxOrderInfo>& c) {
+  c.name("HxPlexaSdk.Motor3d.HxOrderInfo").constructor<>();
+  c.field<&HxOrderInfo::orderId>();
+  c.field<&HxOrderInfo::sdkOrderId>();
+  c.field<&HxOrderInfo::productId>();
+  c.field<&HxOrderInfo::productCurrentPrice>();
+  c.field<&HxOrderInfo::productCount>();
+  c.field<&HxOrderInfo::orderDesc>();
+  c.field<&HxOrderInfo::orderStatus>();
+  c.field<&HxOrderInfo::orderErrReason>();
+  c.field<&HxOrderInfo::orderEtc>();
+  c.field<&HxOrderInfo::jfExtInfo>();
+  c.field<&HxOrderInfo::signature>();
+  c.field<&HxOrderInfo::orderChannel>();
+  c.field<&HxOrderInfo::transactionReceipt>();
+  c.field<&HxOrderInfo::userData>();
+  c.method<[](HxOrderInfo& order) { return jsonText(order.ToJsonData()); }>("ToJsonData");
+  c.function<[](const std::string& json) { return FromJsonData(parseJson(json)); }>("FromJsonData");
+  c.method<overload<void(Text, OptionalText, float, int32_t)>(&HxOrderInfo::regProduct)>(
+      "regProduct");
+  c.method<overload<void(Text, OptionalText, float, int32_t, const Dict&)>(
+      &HxOrderInfo::regProduct)>("regProduct");
+  c.method<&HxOrderInfo::getProduct>();
+  c.method<&HxOrderInfo::hasProduct>();
+  c.field<&HxOrderInfo::productList>();
+  c.field<&HxOrderInfo::SDK_JAVA_CLASS_ORDERINFO>();
+  c.field<&HxOrderInfo::ORDER_ID>();
+  c.field<&HxOrderInfo::ORDER_SDK_ID>();
+  c.field<&HxOrderInfo::PRODUCT_ID>();
+  c.field<&HxOrderInfo::PRODUCT_PRICE>();
+  c.field<&HxOrderInfo::PRODUCT_COUNT>();
+  c.field<&HxOrderInfo::ORDER_DESC>();
+  c.field<&HxOrderInfo::ORDER_STATUS>();
+  c.field<&HxOrderInfo::ORDER_ERR_REASON>();
+  c.field<&HxOrderInfo::ORDER_ETC>();
+  c.field<&HxOrderInfo::ORDER_JFEXT>();
+  c.field<&HxOrderInfo::SIGNATURE>();
+  c.field<&HxOrderInfo::ORDER_CHANNEL>();
+  c.field<&HxOrderInfo::USER_DATA>();
+  c.field<&HxOrderInfo::TRANSACTION_RECEIPT>();
+  c.field<&HxOrderInfo::PRODUCT_NAME>();
+  c.field<&HxOrderInfo::PRICE>();
+  c.field<&HxOrderInfo::ERATIO>();
+  c.field<&HxOrderInfo::SDKPIDS>();
+}
+
+void QueryRankInfo::describe(Class<QueryRankInfo>& c) {
+  c.name("HxPlexaSdk.Motor3d.QueryRankInfo").constructor<>();
+  c.field<&QueryRankInfo::queryRankType>();
+  c.field<&QueryRankInfo::queryRankScope>();
+  c.method<[](QueryRankInfo& rank) { return jsonText(rank.ToJsonData()); }>("ToJsonData");
+  c.field<&QueryRankInfo::QUERY_RANK_TYPE_SCORE>();
+  c.field<&QueryRankInfo::QUERY_RANK_TYPE_GRADE>();
+  c.field<&QueryRankInfo::QUERY_RANK_SCOPE_ALL>();
+  c.field<&QueryRankInfo::QUERY_RANK_SCOPE_FRIEND>();
+  c.field<&QueryRankInfo::QUERY_RANK_TYPE>();
+  c.field<&QueryRankInfo::QUERY_RANK_Scope>();
+}
+
+}  // namespace kvrn

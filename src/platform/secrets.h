@@ -1,0 +1,12 @@
+// Keeps receipts, tokens and passwords out of the log, which goes to a file and to a server.
+#pragma once
+
+#include <string>
+
+namespace kvrn {
+
+// The text as the log may show it: in JSON, the values of keys that sound secret become "***", at
+// any depth, and in texts that are JSON themselves. Every other text stays as it is.
+std::string withoutSecrets(const std::string& text);
+
+}  // namespace kvrn
