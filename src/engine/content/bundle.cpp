@@ -12,20 +12,37 @@
 
 namespace engine {
 
+// An asset's file, read and decoded.
+struct AssetContent {
+  Json json;
+  AssetKind::Make make;                 // of kinds with a format of their own
+  std::vector<std::string> references;  // the names of the assets that it refers to
+};
+
+namespace {
+
+// None when it is damaged.
+using Reading = std::shared_future<std::shared_ptr<AssetContent>>;
+
+}  // namespace
+
 // An asset's line in "bundle.json", and its object once it has been loaded.
 struct BundledAsset {
   Bundle* bundle = nullptr;
+  std::shared_ptr<ZipArchive> archive;
   std::string name, title, kindName;
   int entry = -1;  // of its file in the archive; assets may do without one
   Json fields;     // stored fields that come on top of the file's
   const ClassInfo* kind = nullptr;
   Ref<Object> object;
+  std::weak_ptr<Reading> reading;  // in the background; kept by the loads that need it
 
   // Looked up at first use: the names of all classes aren't needed to open a bundle.
-  bool isA(const ClassInfo& wanted) {
+  const ClassInfo* findKind() {
     if (!kind) kind = ClassInfo::tryFind(kindName);
-    return kind == &wanted;
+    return kind;
   }
+  bool isA(const ClassInfo& wanted) { return findKind() == &wanted; }
   // What it is called when nobody asks for more: "Front" of "Assets/Card/Front.png".
   std::string shortName() const {
     std::string last = name.substr(name.rfind('/') + 1);
@@ -36,14 +53,7 @@ struct BundledAsset {
 // What is read of a bundle before there is an object for it.
 struct BundleContent {
   std::string name;
-  std::shared_ptr<ZipArchive> archive;
   std::vector<std::shared_ptr<BundledAsset>> assets;
-};
-
-// An asset's file, read and decoded.
-struct AssetContent {
-  Json json;
-  AssetKind::Make make;  // of kinds with a format of their own
 };
 
 namespace {
@@ -66,7 +76,7 @@ std::unordered_multimap<std::string, std::shared_ptr<BundledAsset>>& assetsByNam
   return *all;
 }
 
-// The references of open bundles to assets of other ones, by their names.
+// The references of open bundles to assets that other ones give, by their names.
 struct KeptLink {
   Bundle* from;
   AssetLink link;
@@ -91,9 +101,10 @@ BundleContent readIndex(std::shared_ptr<ZipArchive> archive) {
   const Bytes bytes = archive->read(entries.at(kIndex));
   Json index = Json::parse(ByteView(bytes).text());
 
-  BundleContent content{jsonGet<std::string>(index, "name"), archive};
+  BundleContent content{jsonGet<std::string>(index, "name"), {}};
   for (auto& line : jsonMember(index, "assets")) {
     auto asset = std::make_shared<BundledAsset>();
+    asset->archive = archive;
     asset->name = jsonGet<std::string>(line, "name");
     asset->title = line.value("title", "");
     asset->kindName = jsonGet<std::string>(line, "kind");
@@ -111,15 +122,20 @@ void tellDamage(const BundledAsset& asset, const std::exception& error) {
 }
 
 // None, with an error line, when it is damaged. Any thread may run it.
-std::shared_ptr<AssetContent> readFile(ZipArchive& archive, const BundledAsset& asset) {
+std::shared_ptr<AssetContent> readFile(const BundledAsset& asset) {
   try {
     const AssetKind* kind = AssetKind::find(*asset.kind);
-    Bytes bytes = asset.entry < 0 ? Bytes() : archive.read(asset.entry);
+    Bytes bytes = asset.entry < 0 ? Bytes() : asset.archive->read(asset.entry);
     auto content = std::make_shared<AssetContent>();
     if (kind && kind->read)
       content->make = kind->read({asset.name, std::move(bytes)});
     else
       content->json = asset.entry < 0 ? Json::object() : parseJson(ByteView(bytes).text());
+    for (const Json* json : {&std::as_const(content->json), &asset.fields}) {
+      eachReference(*json, [&](const Json& reference) {
+        content->references.push_back(jsonGet<std::string>(reference, "asset"));
+      });
+    }
     return content;
   } catch (const std::exception& error) {
     tellDamage(asset, error);
@@ -139,12 +155,73 @@ std::shared_ptr<BundledAsset> findNewest(std::string_view name, const ClassInfo&
   return newest;
 }
 
+// What was read of it in the background; else it is read now. What it makes can be made once only.
+std::shared_ptr<AssetContent> takeContent(BundledAsset& asset) {
+  auto reading = std::exchange(asset.reading, {}).lock();
+  return reading && Loads::isReady(*reading) ? reading->get() : readFile(asset);
+}
+
+// The files that an asset needs, its own and those of all that it refers to, on their way from the
+// background. They are kept as long as this.
+class NeededFiles {
+ public:
+  void add(const std::shared_ptr<BundledAsset>& asset) {
+    if (!asset || asset->object || !asset->findKind()) return;
+    auto reading = asset->reading.lock();
+    if (!reading) {
+      reading =
+          std::make_shared<Reading>(Loads::inBackground([asset] { return readFile(*asset); }));
+      asset->reading = reading;
+    }
+    if (all_.insert(reading).second) coming_.push_back(std::move(reading));
+  }
+
+  // Asked on the main thread, which knows the names, until all are there.
+  bool areRead() {
+    for (size_t i = 0; i < coming_.size();) {
+      if (!Loads::isReady(*coming_[i])) {
+        ++i;
+        continue;
+      }
+      auto content = coming_[i]->get();
+      coming_.erase(coming_.begin() + i);
+      if (!content) continue;
+      for (auto& name : content->references) addNamed(name);
+    }
+    return coming_.empty();
+  }
+
+ private:
+  // The field that refers to it knows which kind it wants; there are two at most.
+  void addNamed(const std::string& name) {
+    auto [first, last] = assetsByName().equal_range(lowerInvariant(name));
+    for (; first != last; ++first) {
+      if (auto* kind = first->second->findKind()) add(findNewest(name, *kind));
+    }
+  }
+
+  std::set<std::shared_ptr<Reading>> all_;
+  std::vector<std::shared_ptr<Reading>> coming_;
+};
+
+// Gives the references that have lost these assets, or never had them, what the open bundles have.
+void fillLinks(const std::vector<std::shared_ptr<BundledAsset>>& assets) {
+  // Filling loads assets, which may bring further links.
+  std::vector<AssetLink> links;
+  for (auto& asset : assets) {
+    for (auto& name : {asset->name, asset->title}) {
+      auto [entry, last] = linksByName().equal_range(lowerInvariant(name));
+      for (; entry != last; ++entry) links.push_back(entry->second.link);
+    }
+  }
+  for (auto& link : links) guarded(link.owner, [&] { link.fill(); });
+}
+
 }  // namespace
 
 // --- Opening and closing
 
-Bundle::Bundle(BundleContent&& content)
-    : archive_(std::move(content.archive)), assets_(std::move(content.assets)) {
+Bundle::Bundle(BundleContent&& content) : assets_(std::move(content.assets)) {
   setName(content.name);
   openBundles().push_back(this);
   for (auto& asset : assets_) {
@@ -153,7 +230,7 @@ Bundle::Bundle(BundleContent&& content)
     if (!asset->title.empty()) assetsByName().emplace(lowerInvariant(asset->title), asset);
     if (asset->kindName == classOf<Scene>().name()) defineScene(asset);
   }
-  fillLinks();
+  fillLinks(assets_);
 }
 
 Bundle::~Bundle() = default;
@@ -201,7 +278,8 @@ void Bundle::close(bool destroyAssets) {
   for (auto& name : linkedNames_) {
     eraseEntries(linksByName(), name, [this](auto& kept) { return kept.from == this; });
   }
-  for (auto& asset : assets_) {
+  auto assets = std::exchange(assets_, {});
+  for (auto& asset : assets) {
     for (auto& name : {asset->name, asset->title}) {
       eraseEntries(assetsByName(), lowerInvariant(name), [&](auto& a) { return a == asset; });
     }
@@ -210,9 +288,10 @@ void Bundle::close(bool destroyAssets) {
     Scene::undefine(asset->shortName());
     if (auto other = findNewest(asset->name, classOf<Scene>())) other->bundle->defineScene(other);
   }
-  assets_.clear();
   linkedNames_.clear();
   destroyNow(this);
+  // Others that are open may have the same assets.
+  fillLinks(assets);
 }
 
 // --- Assets
@@ -238,17 +317,17 @@ Object* Bundle::load(std::string_view name, const ClassInfo& kind) {
 
 Object* Bundle::load(BundledAsset& asset) {
   if (asset.object) return asset.object;
-  return makeAsset(asset, readFile(*archive_, asset));
+  return makeAsset(asset, takeContent(asset));
 }
 
 Ref<Loading> Bundle::loadOverFrames(std::string_view name, const ClassInfo& kind) {
   Ref<Bundle> self = this;
   auto asset = find(name, kind);
-  return Loads::add(std::string(name), [self, asset, archive = archive_]() -> Loads::MakeObject {
-    if (!asset) return [] { return nullptr; };
-    auto content = readFile(*archive, *asset);
-    return [self, asset, content] { return self ? self->makeAsset(*asset, content) : nullptr; };
-  });
+  auto files = std::make_shared<NeededFiles>();
+  files->add(asset);
+  return Loads::add(
+      std::string(name), [files] { return files->areRead(); },
+      [self, asset, files] { return self && asset ? self->load(*asset) : nullptr; });
 }
 
 Object* Bundle::makeAsset(BundledAsset& asset, const std::shared_ptr<AssetContent>& content) {
@@ -300,23 +379,12 @@ std::vector<std::string> Bundle::assetNames() const {
 
 void Bundle::keepLinks(const std::vector<AssetLink>& links) {
   for (auto& link : links) {
-    if (find(link.asset, *link.kind)) continue;
+    auto given = findNewest(link.asset, *link.kind);
+    if (given && given->bundle == this) continue;
     std::string name = lowerInvariant(link.asset);
     linksByName().emplace(name, KeptLink{this, link});
     linkedNames_.insert(std::move(name));
   }
-}
-
-void Bundle::fillLinks() {
-  // Filling loads assets, which may bring further links.
-  std::vector<AssetLink> links;
-  for (auto& asset : assets_) {
-    for (auto& name : {asset->name, asset->title}) {
-      auto [entry, last] = linksByName().equal_range(lowerInvariant(name));
-      for (; entry != last; ++entry) links.push_back(entry->second.link);
-    }
-  }
-  for (auto& link : links) guarded(link.owner, [&] { link.fill(); });
 }
 
 // --- Scenes: {"objects": [trees]}
@@ -324,23 +392,23 @@ void Bundle::fillLinks() {
 void Bundle::defineScene(const std::shared_ptr<BundledAsset>& asset) {
   Ref<Bundle> self = this;
   Scene::define(asset->shortName(), [self, asset](Ref<Scene> scene, Ref<Operation> filled) {
-    asset->isA(classOf<Scene>());
-    auto archive = self->archive_;
-    Loads::add(asset->shortName(), filled, [=]() -> Loads::Finish {
-      auto content = readFile(*archive, *asset);
-      return [=] {
-        if (!self || !content) return false;
-        std::vector<AssetLink> links;
-        ContentReader reader(asset->name, links);
-        std::vector<Ref<SceneObject>> trees;
-        for (auto& tree : jsonMember(content->json, "objects")) {
-          trees.push_back(reader.makeTree(tree));
-        }
-        reader.fillTrees();
-        for (SceneObject* tree : trees) scene->add(*tree);
-        return true;
-      };
-    });
+    auto files = std::make_shared<NeededFiles>();
+    files->add(asset);
+    auto fill = [self, asset, scene, files] {
+      auto content = self ? takeContent(*asset) : nullptr;
+      if (!content) return false;
+      std::vector<AssetLink> links;
+      ContentReader reader(asset->name, links);
+      std::vector<Ref<SceneObject>> trees;
+      for (auto& tree : jsonMember(content->json, "objects")) {
+        trees.push_back(reader.makeTree(tree));
+      }
+      reader.fillTrees();
+      for (SceneObject* tree : trees) scene->add(*tree);
+      return true;
+    };
+    Loads::add(
+        asset->shortName(), filled, [files] { return files->areRead(); }, fill);
   });
 }
 

@@ -13,7 +13,6 @@
 
 namespace engine {
 
-class ZipArchive;
 struct AssetContent;
 struct AssetLink;
 struct BundledAsset;
@@ -80,11 +79,9 @@ class Bundle final : public Object {
   Object* makeAsset(BundledAsset& asset, const std::shared_ptr<AssetContent>& content);
   void defineScene(const std::shared_ptr<BundledAsset>& asset);
   void keepLinks(const std::vector<AssetLink>& links);
-  void fillLinks();
 
-  std::shared_ptr<ZipArchive> archive_;
   std::vector<std::shared_ptr<BundledAsset>> assets_;
-  std::set<std::string> linkedNames_;  // of assets in other bundles that these refer to
+  std::set<std::string> linkedNames_;  // of assets that these refer to and other bundles give
 };
 
 // Nobody needs this to free memory: an asset goes with its bundle or its last reference. It ends in

@@ -53,6 +53,15 @@ void AssetLink::fill() const {
   if (Object* found = target()) setField(*owner, path, found);
 }
 
+void eachReference(const Json& json, const std::function<void(const Json& reference)>& visit) {
+  if (!json.is_structured()) return;
+  if (json.is_object()) {
+    auto asset = json.find("asset");
+    if (asset != json.end() && asset->is_string()) visit(json);
+  }
+  for (auto& part : json) eachReference(part, visit);
+}
+
 void ContentReader::readInto(Object& object, const Json& json) {
   owner_ = &object;
   readFields(object.classInfo(), &object, json);

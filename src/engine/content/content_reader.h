@@ -10,6 +10,8 @@
 // "Intro", and its fields}; others in the same asset refer to it as {"part": "Intro"}.
 #pragma once
 
+#include <functional>
+
 #include "engine/object/described_json.h"
 #include "engine/scene/scene_object.h"
 
@@ -27,6 +29,9 @@ struct AssetLink {
   // Puts it into the field that has lost it or never had it.
   void fill() const;
 };
+
+// Visits every {"asset": name} in the JSON. A field may have that name, too.
+void eachReference(const Json& json, const std::function<void(const Json& reference)>& visit);
 
 // What doesn't fit costs an error line, and the rest is read.
 class ContentReader : public JsonReader {

@@ -1,7 +1,5 @@
 #include "engine/content/loads.h"
 
-#include <future>
-
 #include "engine/base/log.h"
 #include "engine/content/load_gate.h"
 #include "engine/frame/frame.h"
@@ -14,7 +12,8 @@ namespace {
 struct Pending {
   std::string name;
   Ref<Operation> operation;
-  std::future<Loads::Finish> prepared;
+  std::function<bool()> isReady;
+  Loads::Finish finish;
 };
 
 std::vector<Pending>& pending() {
@@ -22,17 +21,17 @@ std::vector<Pending>& pending() {
   return loads;
 }
 
-bool usesThreads = false;
-
 // True once the load has ended.
 bool advance(Pending& load) {
   auto answer = LoadGate::ask(load.name);
   if (answer == LoadGate::Answer::Wait) return false;
   if (answer == LoadGate::Answer::Go) {
-    if (load.prepared.wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
-      return false;
-    bool success = false;
-    guarded(load.operation, [&] { success = load.prepared.get()(); });
+    bool isReady = true, success = false;
+    guarded(load.operation, [&] {
+      isReady = load.isReady();
+      if (isReady) success = load.finish();
+    });
+    if (!isReady) return false;
     load.operation->finish(success);
   }
   load.operation->finish(false);
@@ -52,30 +51,34 @@ const FrameStep finishLoads(
 
 }  // namespace
 
-void Loads::add(const std::string& name, Ref<Operation> operation,
-                std::function<Finish()> prepare) {
-  std::future<Finish> prepared;
-  if (usesThreads) {
-    auto task = std::make_shared<std::packaged_task<Finish()>>(std::move(prepare));
-    prepared = task->get_future();
-    workers().run([task] { (*task)(); });
-  } else {
-    prepared = std::async(std::launch::deferred, std::move(prepare));
-  }
-  pending().push_back({name, std::move(operation), std::move(prepared)});
+void Loads::add(const std::string& name, Ref<Operation> operation, std::function<bool()> isReady,
+                Finish finish) {
+  pending().push_back({name, std::move(operation), std::move(isReady), std::move(finish)});
 }
 
-Ref<Loading> Loads::add(const std::string& name, std::function<MakeObject()> prepare) {
-  auto loading = make<Loading>();
-  add(name, loading, [loading, prepare = std::move(prepare)]() -> Finish {
-    return [loading, make = prepare()] {
-      loading->object_ = make();
-      return loading->object_ != nullptr;
-    };
+void Loads::add(const std::string& name, Ref<Operation> operation,
+                std::function<Finish()> prepare) {
+  auto prepared = inBackground(std::move(prepare));
+  add(
+      name, std::move(operation), [prepared] { return isReady(prepared); },
+      [prepared] { return prepared.get()(); });
+}
+
+Ref<Loading> Loads::add(const std::string& name, std::function<bool()> isReady, MakeObject make) {
+  auto loading = engine::make<Loading>();
+  add(name, loading, std::move(isReady), [loading, make = std::move(make)] {
+    loading->object_ = make();
+    return loading->object_ != nullptr;
   });
   return loading;
 }
 
-void Loads::useThreads(bool use) { usesThreads = use; }
+Ref<Loading> Loads::add(const std::string& name, std::function<MakeObject()> prepare) {
+  auto prepared = inBackground(std::move(prepare));
+  return add(
+      name, [prepared] { return isReady(prepared); }, [prepared] { return prepared.get()(); });
+}
+
+void Loads::run(std::function<void()> work) { workers().run(std::move(work)); }
 
 }  // namespace engine

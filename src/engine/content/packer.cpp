@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "engine/base/zip.h"
 #include "engine/content/asset_kind.h"
+#include "engine/content/content_reader.h"
 #include "engine/content/plain_assets.h"
 
 namespace engine {
@@ -33,12 +34,9 @@ struct Packed {
 };
 
 void collectReferences(const Json& json, const std::string& from, std::vector<Reference>& found) {
-  // A field may have that name, too.
-  if (json.is_object() && json.contains("asset") && json["asset"].is_string()) {
-    found.push_back({jsonGet<std::string>(json, "asset"), json.value("kind", ""), from});
-  }
-  if (!json.is_structured()) return;
-  for (auto& part : json) collectReferences(part, from, found);
+  eachReference(json, [&](const Json& reference) {
+    found.push_back({jsonGet<std::string>(reference, "asset"), reference.value("kind", ""), from});
+  });
 }
 
 // What a file holds when the list doesn't say it.

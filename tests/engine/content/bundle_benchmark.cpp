@@ -1,8 +1,14 @@
 #include <benchmark/benchmark.h>
 
+#include <thread>
+
 #include "engine/content/bundle.h"
+#include "engine/content/loads.h"
 #include "engine/content/packer.h"
 #include "engine/content/plain_assets.h"
+#include "engine/frame/frame.h"
+#include "engine/render/texture.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 namespace {
@@ -34,6 +40,46 @@ void openBundleAndLoadAll(benchmark::State& state) {
   }
 }
 BENCHMARK(openBundleAndLoadAll)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+// A window with 20 pictures of 1024 x 1024, loaded with other threads or without. The counter is
+// the longest frame in ms; nothing is drawn.
+void loadLargeWindowOverFrames(benchmark::State& state) {
+  auto picture = make<Texture2D>(1024, 1024);
+  std::vector<Color> pixels;
+  for (int i = 0; i < 1 << 20; ++i) {
+    pixels.emplace_back(i % 1024 / 1024.f, i / 1048576.f, i * 7919 % 64 / 64.f, 1);
+  }
+  picture->setPixels(pixels);
+  const Bytes png = picture->encodePng();
+  Json assets = Json::array(), children = Json::array();
+  for (int i = 0; i < 20; ++i) {
+    std::string name = std::to_string(i) + ".png";
+    assets.push_back({{"name", name}, {"content", ByteView(png).text()}});
+    children.push_back({{"components", {{{"type", "Image"}, {"sprite", {{"asset", name}}}}}}});
+  }
+  assets.push_back({{"name", "Window.prefab"}, {"content", {{"children", children}}}});
+  const Bytes content = packBundles({{"window", {{"assets", assets}}}}).at("window");
+
+  using Milliseconds = std::chrono::duration<double, std::milli>;
+  double longest = 0;
+  Loads::useThreads(state.range(0));
+  for (auto _ : state) {
+    Bundle* bundle = Bundle::open(content);
+    auto window = bundle->loadOverFrames("Window.prefab", classOf<SceneObject>());
+    while (!window->isDone()) {
+      auto start = std::chrono::steady_clock::now();
+      FrameLoop::step(0.016);
+      longest = std::max(longest, Milliseconds(std::chrono::steady_clock::now() - start).count());
+      std::this_thread::sleep_for(Milliseconds(5));
+    }
+    if (window->failed()) state.SkipWithError("the window doesn't load");
+    bundle->close(true);
+    FrameLoop::step(0.016);
+  }
+  Loads::useThreads(false);
+  state.counters["longest"] = longest;
+}
+BENCHMARK(loadLargeWindowOverFrames)->ArgName("threads")->Arg(0)->Arg(1)->Iterations(5);
 
 }  // namespace
 }  // namespace engine

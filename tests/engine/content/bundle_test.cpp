@@ -5,6 +5,7 @@
 
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
+#include "engine/content/asset_kind.h"
 #include "engine/content/load_gate.h"
 #include "engine/content/loads.h"
 #include "engine/content/packer.h"
@@ -60,10 +61,12 @@ class Shelf : public Component {
     c.field<&Shelf::table>();
     c.field<&Shelf::lamp>();
     c.field<&Shelf::others>();
+    c.field<&Shelf::film>();
   }
   Ref<PrizeTable> table;
   Ref<Transform> lamp;
   std::vector<Ref<SceneObject>> others;
+  Ref<Asset> film;
 };
 
 // Packs and opens; the bundles stay open.
@@ -202,6 +205,19 @@ TEST(Bundle, TheLastOneOpenedGivesAnAssetThatSeveralHave) {
   first->close(true);
 }
 
+TEST(Bundle, ReferencesTurnToTheOlderOneWhenTheNewerCloses) {
+  Bundle* first = open(R"({"a": {"assets": [
+      {"name": "n.txt", "content": "old"},
+      {"name": "t.asset", "content": {
+          "type": "PrizeTable", "prizes": [{"name": "cup", "note": {"asset": "n.txt"}}]}}]}})")
+      ["a"];
+  Bundle* patch = open(R"({"a": {"assets": [{"name": "n.txt", "content": "new"}]}})")["a"];
+  Ref<TextAsset>& note = first->load<PrizeTable>("t.asset")->prizes.at(0).note;
+  EXPECT_EQ(note->text(), "new");
+  patch->close(true);
+  EXPECT_EQ(note->text(), "old");
+}
+
 TEST(Bundle, OpensFromTheMiddleOfAFile) {
   std::string path = temporaryFolder() + "/content";
   Bytes bundle =
@@ -290,6 +306,59 @@ TEST(Bundle, LoadsOnOtherThreads) {
     ASSERT_TRUE(asset);
     EXPECT_EQ(asset->text(), std::to_string(i));
   }
+  Loads::useThreads(false);
+}
+
+// A kind that is costly to read.
+class Film : public Asset {
+ public:
+  static void describe(Class<Film>& c) { c.name("Shop.Film").base<Asset>(); }
+  static inline std::atomic<int> reads = 0, readsOnMainThread = 0;
+};
+
+const bool knownFilm = AssetKind::add(
+    {.kind = &classOf<Film>, .extensions = {"film"}, .read = [](AssetFile) -> AssetKind::Make {
+       ++Film::reads;
+       Film::readsOnMainThread += onMainThread();
+       return [] { return make<Film>(); };
+     }});
+
+TEST(Bundle, ReadsWhatAnAssetRefersToOnOtherThreads) {
+  Bundle* films = open(R"({"films": {"assets": [
+      {"name": "1.film", "content": ""}, {"name": "2.film", "content": ""},
+      {"name": "3.film", "content": ""}, {"name": "unused.film", "content": ""},
+      {"name": "Inner.asset", "content": {"type": "Shop", "tables": [
+          {"asset": "1.FILM", "kind": "Film"}, {"asset": "2.film", "kind": "Film"}]}},
+      {"name": "Outer.asset", "content": {"type": "Shop", "tables": [
+          {"asset": "Inner.asset", "kind": "Shop"}, {"asset": "2.film", "kind": "Film"},
+          {"asset": "Outer.asset", "kind": "Shop"}]}},
+      {"name": "Hall.motor", "content": {"objects": [{"components": [{"type": "Shelf", "others": [
+          {"asset": "Box.prefab"}]}]}]}},
+      {"name": "Box.prefab", "content": {"components": [{"type": "Shelf", "film": {
+          "asset": "3.film", "kind": "Film"}}]}}]}})")["films"];
+  Loads::useThreads();
+  auto outer = films->loadOverFrames("Outer.asset", classOf<Shop>());
+  auto inner = films->loadOverFrames("Inner.asset", classOf<Shop>());
+  while (!outer->isDone() || !inner->isDone()) FrameLoop::step(0.001);
+  auto* shop = cast<Shop>(outer->object());
+  ASSERT_TRUE(shop);
+  EXPECT_EQ(shop->tables.at(0), inner->object());
+  EXPECT_EQ(shop->tables.at(1), films->load<Film>("2.film"));
+  EXPECT_EQ(shop->tables.at(2), shop);
+  EXPECT_EQ(Film::reads, 2);
+
+  auto hall = Scene::load("Hall");
+  while (!hall->isDone()) FrameLoop::step(0.001);
+  EXPECT_TRUE(films->load<SceneObject>("Box.prefab")->get<Shelf>()->film);
+  EXPECT_EQ(Film::reads, 3);
+  EXPECT_EQ(Film::readsOnMainThread, 0);
+
+  // What is loaded isn't read again.
+  auto again = films->loadOverFrames("1.film", classOf<Film>());
+  FrameLoop::step(0.001);
+  EXPECT_TRUE(again->isDone());
+  EXPECT_EQ(again->object(), films->load<Film>("1.film"));
+  EXPECT_EQ(Film::reads, 3);
   Loads::useThreads(false);
 }
 
