@@ -95,6 +95,11 @@ bool Transfer::write(ByteView bytes) {
   if (file_) {
     file_.write(bytes);
   } else {
+    size_t length = answer_.body.size() + bytes.size();
+    if (!order.inPieces && std::cmp_greater(length, order.largestBody)) {
+      throw std::runtime_error("the body is larger than " + std::to_string(order.largestBody) +
+                               " bytes");
+    }
     answer_.body.insert(answer_.body.end(), bytes.begin(), bytes.end());
   }
   answer_.received += static_cast<int64_t>(bytes.size());

@@ -53,6 +53,8 @@ struct FormPart {
 
 class Transfer {
  public:
+  static constexpr int64_t generousBody = 256 << 20;
+
   // What is asked.
   struct Order {
     std::string method, address;
@@ -70,6 +72,8 @@ class Transfer {
     bool endsInSilence = false;
     // Told once, on the thread that ended the transfer.
     std::function<void(Transfer&)> whenEnded;
+    // A longer body in memory ends it with an error; files and pieces have no limit.
+    int64_t largestBody = generousBody;
 
     bool sendsBody() const { return hasBody || content || !parts.empty(); }
   };
@@ -99,8 +103,9 @@ class Transfer {
   bool write(ByteView bytes);
   bool isFull() const;  // too many pieces wait to be taken
 
-  Order order;                       // not changed while it runs
-  std::atomic<int64_t> traffic = 0;  // bytes sent and received
+  Order order;                        // not changed while it runs
+  std::atomic<bool> started = false;  // else it waits for its turn
+  std::atomic<int64_t> traffic = 0;   // bytes sent and received
 
  private:
   mutable std::mutex mutex_;

@@ -85,15 +85,17 @@ void WebRequest::send() {
   if (transfer_) throw std::logic_error("the request has been sent before");
   order_.inPieces = handler_ != nullptr;
   order_.secureOnly = secureOnly;
+  order_.largestBody = largestBody;
   order_.rootCertificates = rootCertificates;
   if (order_.method == "POST" || order_.method == "PUT") order_.hasBody = true;
   transfer_ = std::make_shared<Transfer>(std::move(order_));
-  sentAt_ = movedAt_ = clock().realTime();
   if (address_.starts_with("/") || address_.starts_with("file://")) {
     readFile();
   } else {
     running().push_back(this);
     runOnWebThread(transfer_);
+    started_ = transfer_->started;
+    startedAt_ = movedAt_ = clock().realTime();
   }
 }
 
@@ -121,6 +123,7 @@ bool WebRequest::waitBlocking(float limit) {
   limit = std::max(0.f, std::min(longestWait, limit));
   auto until = std::chrono::steady_clock::now() +
                std::chrono::milliseconds(static_cast<int64_t>(limit * 1000));
+  if (!isDone() && !transfer_->started) startAtOnce(transfer_);
   while (!isDone()) {
     if (!transfer_->wait(until)) {
       fail("no answer in time");
@@ -151,10 +154,11 @@ void WebRequest::look() {
   setProgress(share);
 
   double now = clock().realTime();
+  if (!std::exchange(started_, transfer_->started)) startedAt_ = movedAt_ = now;
   if (int64_t traffic = transfer_->traffic; std::exchange(traffic_, traffic) != traffic) {
     movedAt_ = now;
   }
-  if (timeout > 0 && now - sentAt_ >= timeout) return fail("the request timed out");
+  if (timeout > 0 && now - startedAt_ >= timeout) return fail("the request timed out");
   if (now - movedAt_ >= longestSilence) return fail("the connection is silent");
 }
 
@@ -192,9 +196,8 @@ const Bytes& WebRequest::bytes() {
 }
 
 Ref<Texture2D> WebRequest::texture() {
-  constexpr size_t largest = 32 << 20;
   auto texture = make<Texture2D>(1, 1);
-  bool isPicture = bytes().size() <= largest && texture->decode(bytes());
+  bool isPicture = std::cmp_less_equal(bytes().size(), largestPicture) && texture->decode(bytes());
   return isPicture ? texture : nullptr;
 }
 
@@ -224,6 +227,8 @@ void WebRequest::describe(Class<WebRequest>& c) {
   c.method<&WebRequest::setHeader>();
   c.field<&WebRequest::timeout>();
   c.field<&WebRequest::secureOnly>();
+  c.field<&WebRequest::largestBody>();
+  c.field<&WebRequest::largestPicture>();
   c.method<&WebRequest::setHandler>();
   c.method<[](WebRequest& self, const std::string& path, bool append, bool keepPartial) {
      self.saveTo({path, append, keepPartial});

@@ -34,17 +34,23 @@ class WebRequest final : public Operation {
   // Takes the place of one with that name. Throws for characters that could forge a request.
   void setHeader(const std::string& name, const std::string& value);
   // For the whole request, in seconds of the engine's clock; 0 for none. A minute in which nothing
-  // at all moves ends every request.
+  // at all moves ends every request. While 64 others run, a request waits for its turn, and its
+  // time begins then.
   int timeout = 0;
   // Refuses everything but https and this machine: for scripts, content and reports.
   bool secureOnly = false;
+  // In bytes; more is a network error. Who wants a picture sets `largestPicture`. Bodies that go to
+  // a file or a handler have no limit.
+  int64_t largestBody = Transfer::generousBody;
+  static constexpr int64_t largestPicture = 32 << 20;
   void setHandler(DownloadHandler* handler);
   void saveTo(DownloadFile file);
 
   void send();
   // Done at once, with a network error. Harmless when it is done already.
   void abort();
-  // Finishes it without any frame; false when that took too many seconds, which aborts it.
+  // Finishes it without any frame, and without waiting for its turn; false when that took too many
+  // seconds, which aborts it.
   bool waitBlocking(float limit);
 
   // --- What came of it
@@ -79,7 +85,8 @@ class WebRequest final : public Operation {
   Transfer::Order order_;               // until it is sent
   std::shared_ptr<Transfer> transfer_;  // once sent
   Ref<DownloadHandler> handler_;
-  double sentAt_ = 0, movedAt_ = 0;
+  bool started_ = false;  // it is no longer waiting for its turn
+  double startedAt_ = 0, movedAt_ = 0;
   int64_t traffic_ = 0;
 
   int64_t status_ = 0, received_ = 0;

@@ -3,6 +3,8 @@
 #include <curl/curl.h>
 #include <signal.h>
 
+#include <deque>
+
 #include "engine/base/text.h"
 #include "engine/base/threads.h"
 #include "engine/frame/frame.h"
@@ -12,6 +14,7 @@ namespace engine {
 namespace {
 
 constexpr int mostRedirects = 10;
+constexpr int mostAtOnce = 64;  // each takes a file handle or several
 
 template <auto Free>
 struct Freer {
@@ -35,9 +38,19 @@ class WebThread {
   void add(std::shared_ptr<Transfer> transfer) {
     {
       std::lock_guard lock(mutex_);
-      if (!stopping_) incoming_.push_back(transfer);
+      if (!stopping_) {
+        waiting_.push_back(transfer);
+        letIn();
+      }
     }
     if (stopping_) transfer->end("the program is ending");
+    wake();
+  }
+  void startAtOnce(const std::shared_ptr<Transfer>& transfer) {
+    {
+      std::lock_guard lock(mutex_);
+      if (!stopping_ && std::erase(waiting_, transfer) > 0) letIn(transfer);
+    }
     wake();
   }
   void wake() { curl_multi_wakeup(multi_.get()); }
@@ -89,7 +102,21 @@ class WebThread {
   ~WebThread() { stop(); }
 
   void run();
+  // With the mutex held.
+  void letIn(std::shared_ptr<Transfer> transfer) {
+    transfer->started = true;
+    ++started_;
+    incoming_.push_back(std::move(transfer));
+  }
+  void letIn() {
+    while (started_ < mostAtOnce && !waiting_.empty()) {
+      auto next = std::move(waiting_.front());
+      waiting_.pop_front();
+      letIn(std::move(next));
+    }
+  }
   void start(std::shared_ptr<Transfer> transfer);
+  void end(Transfer& transfer, const std::string& error);
   void ended(Exchange& exchange, CURLcode code);
 
   static size_t onHeader(char* text, size_t, size_t length, void* exchange);
@@ -100,7 +127,9 @@ class WebThread {
 
   Held<CURLM, curl_multi_cleanup> multi_;
   std::mutex mutex_;
-  std::vector<std::shared_ptr<Transfer>> incoming_;
+  std::deque<std::shared_ptr<Transfer>> waiting_;    // for their turn
+  std::vector<std::shared_ptr<Transfer>> incoming_;  // started, not yet seen by the thread
+  int started_ = 0;                                  // and not yet ended
   std::atomic<bool> stopping_ = false;
   std::vector<std::unique_ptr<Exchange>> exchanges_;  // of the thread itself
   Thread thread_;
@@ -121,6 +150,7 @@ void WebThread::run() {
     std::vector<std::shared_ptr<Transfer>> incoming;
     {
       std::lock_guard lock(mutex_);
+      std::erase_if(waiting_, [](auto& transfer) { return transfer->ended(); });
       incoming.swap(incoming_);
     }
     for (auto& transfer : incoming) start(transfer);
@@ -149,6 +179,17 @@ void WebThread::run() {
     ended(*exchanges_.back(), CURLE_ABORTED_BY_CALLBACK);
   }
   for (auto& transfer : incoming_) transfer->end("the program is ending");
+  for (auto& transfer : waiting_) transfer->end("the program is ending");
+}
+
+// The next one may start.
+void WebThread::end(Transfer& transfer, const std::string& error) {
+  {
+    std::lock_guard lock(mutex_);
+    --started_;
+    letIn();
+  }
+  transfer.end(error);
 }
 
 void WebThread::start(std::shared_ptr<Transfer> transfer) {
@@ -158,7 +199,7 @@ void WebThread::start(std::shared_ptr<Transfer> transfer) {
     curl_multi_add_handle(multi_.get(), exchange->easy.get());
     exchanges_.push_back(std::move(exchange));
   } else {
-    transfer->end(exchange->failure);
+    end(*transfer, exchange->failure);
   }
 }
 
@@ -363,13 +404,17 @@ void WebThread::ended(Exchange& exchange, CURLcode code) {
   }
   auto transfer = exchange.transfer;
   std::erase_if(exchanges_, [&](auto& other) { return other.get() == &exchange; });
-  transfer->end(error);
+  end(*transfer, error);
 }
 
 }  // namespace
 
 void runOnWebThread(std::shared_ptr<Transfer> transfer) {
   WebThread::get().add(std::move(transfer));
+}
+
+void startAtOnce(const std::shared_ptr<Transfer>& transfer) {
+  WebThread::get().startAtOnce(transfer);
 }
 
 void wakeWebThread() {

@@ -442,6 +442,61 @@ TEST_F(WebRequestTest, WaitsWithoutFrames) {
   EXPECT_TRUE(stuck->networkError());
 }
 
+TEST_F(WebRequestTest, WaitsForItsTurn) {
+  std::atomic<int> asked = 0;
+  ScriptedServer slow([&](auto& peer) {
+    peer.readUntil("\r\n\r\n");
+    ++asked;
+    peer.hold();
+    peer.write("HTTP/1.1 204 None\r\n\r\n");
+  });
+  std::vector<Ref<WebRequest>> requests;
+  for (int i = 0; i < 70; ++i) {
+    requests.push_back(get(slow.address()));
+    requests[i]->timeout = 10;
+    requests[i]->send();
+  }
+  ASSERT_TRUE(clock.stepUntil([&] { return asked == 64; }));
+  requests[64]->abort();
+
+  // Who blocks the main thread can't wait.
+  server.answer("GET", "/", "now");
+  auto urgent = get(server.address("/"));
+  EXPECT_TRUE(urgent->waitBlocking(30));
+  EXPECT_EQ(urgent->text(), "now");
+  EXPECT_EQ(asked, 64);
+
+  // The time of those that wait begins when they start.
+  clock.step(10);
+  for (int i = 0; i < 70; ++i) EXPECT_EQ(requests[i]->isDone(), i < 65) << i;
+  ASSERT_TRUE(clock.stepUntil([&] { return asked == 69; }));
+  clock.step(9);
+  for (int i = 0; i < 69; ++i) slow.release();
+  for (int i = 65; i < 70; ++i) {
+    await(*requests[i]);
+    EXPECT_EQ(requests[i]->status(), 204);
+  }
+}
+
+TEST_F(WebRequestTest, LargeBodiesInMemoryAreRefused) {
+  server.answer("GET", "/", std::string(3000, 'x'));
+  struct Case {
+    int64_t largest;
+    bool handled, saved, fails;
+  } cases[] = {{3000, false, false, false},
+               {2999, false, false, true},
+               {2999, true, false, false},
+               {2999, false, true, false}};
+  for (auto& c : cases) {
+    auto request = get(server.address("/"));
+    request->largestBody = c.largest;
+    if (c.handled) request->setHandler(make<Recorder>());
+    if (c.saved) request->saveTo({temporaryFolder() + "/file"});
+    finish(*request);
+    EXPECT_EQ(request->networkError(), c.fails) << &c - cases;
+  }
+}
+
 TEST_F(WebRequestTest, ForgottenAndLateRequests) {
   ScriptedServer silent([](auto& peer) {
     peer.readUntil("\r\n\r\n");
