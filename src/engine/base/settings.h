@@ -10,14 +10,15 @@ namespace engine {
 
 class Settings {
  public:
-  // Reads the file when there is one. A damaged one is logged, put aside and counts as empty.
-  // Without a path the values live in memory only.
-  explicit Settings(std::string path);
+  // Reads the file when there is one. A damaged one is logged, put aside and counts as empty. One
+  // that can't be opened now is tried again at every call, and isn't written before it was read.
+  // Without a path the values live in memory only. `access` is that of a new file.
+  explicit Settings(std::string path, int access = 0666);
 
-  bool has(const std::string& key) const { return values_.count(key) > 0; }
+  bool has(const std::string& key);
   // The default also stands for a value of the other kind.
-  std::string getText(const std::string& key, const std::string& otherwise = "") const;
-  int32_t getInt(const std::string& key, int32_t otherwise = 0) const;
+  std::string getText(const std::string& key, const std::string& otherwise = "");
+  int32_t getInt(const std::string& key, int32_t otherwise = 0);
   void set(const std::string& key, const std::string& value);
   void set(const std::string& key, int32_t value);
   void remove(const std::string& key);
@@ -28,8 +29,16 @@ class Settings {
   void saveIfChanged();
 
  private:
+  // Nothing stands for what was removed before the file could be read.
+  using Values = std::map<std::string, std::variant<std::monostate, int32_t, std::string>>;
+
+  // False while the file can't be opened.
+  bool read();
+
   std::string path_;
-  std::map<std::string, std::variant<int32_t, std::string>> values_;
+  int access_;
+  Values values_;
+  bool isRead_ = false, failureTold_ = false;
   bool changed_ = false;
 };
 

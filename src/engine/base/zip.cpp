@@ -130,15 +130,19 @@ void ZipArchive::extract(const std::string& folder, ZipExisting existing, ZipPro
       if (existing == ZipExisting::Fail) throw ZipError(path + ": the file exists");
       continue;
     }
-    File file(path, FileMode::Write);
+    // Half a file would pass for a whole one, even after the process was killed.
+    std::string unfinished = path + ".extracting";
+    File file(unfinished, FileMode::Write);
     try {
       readParts(i, [&](ByteView part) {
         file.write(part);
         progress->bytes += part.size();
         return true;
       });
+      file.close();
+      moveFile(unfinished, path);
     } catch (...) {
-      deleteFile(path);  // half a file would pass for a whole one
+      deleteFile(unfinished);
       throw;
     }
   }

@@ -5,7 +5,6 @@
 
 #include "engine/base/files.h"
 #include "engine/base/hash.h"
-#include "engine/base/json.h"
 #include "engine/base/log.h"
 
 using namespace engine;
@@ -69,29 +68,19 @@ std::string decrypt(const Bytes& key, const std::string& text) {
 
 }  // namespace
 
-ValueStore::ValueStore(std::string folder) : folder_(std::move(folder)) {
-  std::string path = folder_ + "/values.json";
-  if (folder_.empty() || !fileExists(path)) return;
-  guarded({}, [&] {
-    const Json stored = parseJson(readText(path));
-    for (auto& [name, value] : stored.items()) {
-      values_[name] = value.get<std::string>();
-    }
-  });
-}
+ValueStore::ValueStore(std::string folder)
+    : folder_(std::move(folder)), values_(folder_.empty() ? "" : folder_ + "/values.json", 0600) {}
 
 std::string ValueStore::load(const std::string& name) {
   std::lock_guard lock(mutex_);
-  auto found = values_.find(name);
-  return found == values_.end() ? "" : found->second;
+  return values_.getText(name);
 }
 
 void ValueStore::save(const std::string& name, const std::string& value) {
   std::lock_guard lock(mutex_);
-  values_[name] = value;
-  if (folder_.empty()) return;
-  makeFolder(folder_);
-  replaceFile(folder_ + "/values.json", jsonText(Json(values_), 2), 0600);
+  values_.set(name, value);
+  if (!folder_.empty()) makeFolder(folder_);
+  values_.save();
 }
 
 std::string ValueStore::loadSecret(const std::string& name) {
@@ -105,16 +94,20 @@ void ValueStore::saveSecret(const std::string& name, const std::string& value) {
 
 const Bytes& ValueStore::key() {
   std::lock_guard lock(mutex_);
-  std::string path = folder_ + "/values.key";
   if (!key_.empty()) return key_;
-  if (!folder_.empty() && fileExists(path)) key_ = readBytes(path);
-  if (key_.size() == keySize) return key_;
-  key_ = randomBytes(keySize);
+  std::string path = folder_ + "/values.key";
+  if (!folder_.empty() && fileExists(path)) {
+    Bytes stored = readBytes(path);
+    if (stored.size() == keySize) return key_ = std::move(stored);
+    log::error("the key of the secrets is damaged");
+    moveFile(path, path + ".damaged");
+  }
+  Bytes fresh = randomBytes(keySize);
   if (!folder_.empty()) {
     makeFolder(folder_);
-    replaceFile(path, key_, 0600);
+    replaceFile(path, fresh, 0600);
   }
-  return key_;
+  return key_ = std::move(fresh);
 }
 
 }  // namespace kvrn

@@ -1,11 +1,11 @@
 // Small values that the phone keeps for the application beside its settings.
 #pragma once
 
-#include <map>
 #include <mutex>
 #include <string>
 
 #include "engine/base/bytes.h"
+#include "engine/base/settings.h"
 
 namespace kvrn {
 
@@ -26,7 +26,7 @@ class ValueStore {
 
   std::mutex mutex_;
   std::string folder_;
-  std::map<std::string, std::string> values_;
+  engine::Settings values_;
   engine::Bytes key_;
 };
 

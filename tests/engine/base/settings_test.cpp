@@ -7,6 +7,7 @@
 
 #include "engine/base/files.h"
 #include "support/captured_log.h"
+#include "support/no_file_handles.h"
 #include "support/test_data.h"
 
 using namespace engine;
@@ -54,6 +55,27 @@ TEST(Settings, DamagedFileIsPutAside) {
     store.save();
     EXPECT_EQ(Settings(path).getInt("a"), 2);
   }
+}
+
+TEST(Settings, StaysWholeWhileItCantBeOpened) {
+  CapturedLog log;
+  std::string path = temporaryFolder() + "/settings.json";
+  replaceFile(path, R"({"kept": 1, "changed": 1, "removed": 1})");
+  std::optional<Settings> store;
+  {
+    NoFileHandles none;
+    store.emplace(path);
+    store->set("changed", 2);
+    store->remove("removed");
+    store->saveIfChanged();
+    EXPECT_FALSE(store->has("removed"));
+  }
+  EXPECT_EQ(log.take().size(), 1u);
+  store->saveIfChanged();
+  Settings again(path);
+  EXPECT_EQ(again.getInt("kept"), 1);
+  EXPECT_EQ(again.getInt("changed"), 2);
+  EXPECT_FALSE(again.has("removed"));
 }
 
 TEST(Settings, FailedSaveIsLoggedOnceAndTriedAgain) {

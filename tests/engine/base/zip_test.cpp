@@ -2,6 +2,10 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 #include <zip.h>
 
 #include "engine/base/files.h"
@@ -158,6 +162,28 @@ TEST(ZipExtraction, ExistingFilesAndProgress) {
   EXPECT_EQ(extract(ZipExisting::Replace), 7);
   EXPECT_EQ(readText(target + "/old"), "new");
   EXPECT_THROW(ZipArchive::openBytes(bytes)->extract(target, ZipExisting::Fail), ZipError);
+}
+
+TEST(ZipExtraction, KilledHalfWayLeavesNoHalfFile) {
+  std::string target = temporaryFolder(), content(1 << 20, 'x');
+  Bytes bytes = archiveOf({{"file", content}});
+  pid_t child = fork();
+  if (child == 0) {
+    // The system kills who writes more than this.
+    rlimit limit{1 << 18, 1 << 18};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    signal(SIGXFSZ, SIG_DFL);
+    ZipArchive::openBytes(bytes)->extract(target, ZipExisting::Keep);
+    _exit(0);
+  }
+  int status = 0;
+  waitpid(child, &status, 0);
+  EXPECT_TRUE(WIFSIGNALED(status));
+  EXPECT_FALSE(fileExists(target + "/file"));
+
+  ZipArchive::openBytes(bytes)->extract(target, ZipExisting::Keep);
+  EXPECT_EQ(readText(target + "/file"), content);
+  EXPECT_EQ(listFiles(target).size(), 1u);
 }
 
 TEST(ZipExtraction, EmptyArchiveMakesNothing) {
