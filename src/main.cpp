@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "core/service_keys.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/log_event.h"
@@ -16,6 +17,7 @@
 #include "engine/render/window.h"
 #include "engine/sound/sound_device.h"
 #include "launch/script_start.h"
+#include "platform/platform_start.h"
 #include "platform/stand_in/java_answers.h"
 
 using namespace engine;
@@ -96,6 +98,8 @@ int main(int count, char** arguments) {
     openWindow();
     SoundDevice::open();
     Loads::useThreads(!options.step);  // frames of a given length are to repeat exactly
+    kvrn::readServiceKeys(folders.streamingAssets + "/service_keys.json");
+    kvrn::startPlatform();
     kvrn::startScripts();
     FrameLoop::run(options.step);
   });

@@ -9,7 +9,8 @@ namespace kvrn {
 class PatchMgr {
  public:
   // "245p17", the number of the game and of its patch; builds for development have none.
-  static std::string GameVersion() { return "Development Build"; }
+  static const std::string& GameVersion() { return gameVersion; }
+  static inline std::string gameVersion = "Development Build";
   static inline std::string MediaPath;
 };
 

@@ -85,6 +85,31 @@ void answerPermissionCalls(JavaStandIn& java) {
   });
 }
 
+// Everybody may log in. The SDK answers the scene object that has registered.
+void answerLoginCalls(JavaStandIn& java) {
+  static std::string module;
+  java.answer(sdk, "setCallbackModule", [](Arguments a) {
+    module = text(a, 0);
+    return nullptr;
+  });
+  struct Row {
+    const char *method, *answer;
+    bool hasLogin;
+  };
+  for (auto& row : {Row{"hxLogin", "OnLoginDone", true}, Row{"hxLogout", "onLogoutDone", false}}) {
+    java.answer(sdk, row.method, [&java, row](Arguments) {
+      java.answer(sdk, "hasLogin", row.hasLogin);
+      message(module, "OnSdkMsgCallback",
+              "{\"callbackType\":\"" + std::string(row.answer) + R"(","code":0,"data":""})");
+      return nullptr;
+    });
+  }
+  java.answer(sdk, "getPropStr", [](Arguments a) -> JavaValue {
+    if (text(a, 0) != "VAUTH_JSON") return nullptr;
+    return R"({"uid":"sample-player","token":"sample-token"})";
+  });
+}
+
 // Only the application itself is installed.
 void answerPackageCalls(JavaStandIn& java) {
   java.answer(activity, "getPackageName", [](Arguments) { return Device::applicationIdentifier; });
@@ -118,6 +143,7 @@ void answerJavaCalls() {
   answerCopyCalls(java);
   answerPermissionCalls(java);
   answerPackageCalls(java);
+  answerLoginCalls(java);
   for (std::string method : {"GetFreeDiskSpace", "GetFreeDiskSpace_Internal"}) {
     java.answer(utility, method, [](Arguments) { return freeMegabytes(); });
   }
@@ -141,7 +167,6 @@ void answerJavaCalls() {
            {sdk, "getUdid", "sample-device"},
            {sdk, "hasFeature", false},
            {sdk, "hasLogin", false},
-           {sdk, "setCallbackModule", nullptr},
            {plugin, "getMobileIMEI", "sample-imei"},
            {plugin, "EVTQ", nullptr},
            {crashes, "Init", nullptr},

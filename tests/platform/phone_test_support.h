@@ -1,0 +1,58 @@
+// A phone that answers, scripts that listen, and a record of what the phone was asked.
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "core/script/lua_host_manager.h"
+#include "engine/base/folders.h"
+#include "engine/base/text.h"
+#include "platform/stand_in/java_answers.h"
+#include "support/captured_log.h"
+#include "support/phone_record.h"
+#include "support/test_clock.h"
+#include "support/test_data.h"
+
+namespace kvrn {
+
+const std::string kSdk = "com.halcyra.hxplexasdk.base.SdkM3d";
+const std::string kPlugin = "com.halcyra.hxplexasdk.plexasdk4MotorPlugin.AndroidPlugin";
+const std::string kUtility = "com.halcyra.tools.Utility";
+
+struct PhoneTest : testing::Test {
+  using Texts = std::vector<std::string>;
+
+  PhoneTest() {
+    folders.persistentData = temporaryFolder();
+    answerJavaCalls();
+    LuaHostManager::CreateLuaEnv();
+    run("hub = LuaHostManager.notifyCallback");
+    log.take();
+  }
+  ~PhoneTest() override { LuaHostManager::DisposeLuaEnv(); }
+
+  static std::string run(const std::string& text) {
+    auto results = LuaHostManager::GetLuaEnv()->run(text, "test");
+    return results.empty() ? "" : results[0].toText();
+  }
+
+  // Since the last time, without the names of Java's packages.
+  Texts calls() {
+    Texts calls;
+    for (std::string call : record.take()) {
+      for (auto package :
+           {"com.halcyra.hxplexasdk.base.", "com.halcyra.tools.",
+            "com.halcyra.hxplexasdk.plexasdk4MotorPlugin.", "com.vorlakhub.zolo.crashrelay."}) {
+        call = replaceAll(call, package, "");
+      }
+      if (call != "SdkM3d.getInst()") calls.push_back(call);
+    }
+    return calls;
+  }
+
+  TestClock clock;
+  CapturedLog log;
+  EventLog record;
+  PhoneRecord phone{record};
+};
+
+}  // namespace kvrn
