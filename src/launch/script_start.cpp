@@ -5,6 +5,8 @@
 #include "engine/content/bundle.h"
 #include "engine/content/plain_assets.h"
 #include "engine/frame/frame.h"
+#include "resources/resource_manager.h"
+#include "resources/resource_manager_asset_bundle.h"
 
 namespace kvrn {
 
@@ -12,10 +14,27 @@ namespace {
 
 constexpr const char* kScriptArchive = "/assets/res/syncload/kvrnlua.assetbundle";
 
-Bundle& openBundle(const std::string& name) {
-  Bundle* bundle = Bundle::open(folders.streamingAssets + "/" + name);
-  if (!bundle) throw std::runtime_error("the bundle " + name + " is missing or damaged");
-  return *bundle;
+// An asset that tells of the bundles, and thus can't come through the resource manager.
+template <class T>
+T& loadFirst(const std::string& bundleName, const std::string& assetName, const char* what) {
+  const std::string path = folders.streamingAssets + "/assetbundles/" + bundleName;
+  Bundle* bundle = Bundle::open(path);
+  if (!bundle) throw std::runtime_error("Bootstrap Fatal Error not found assetBundle: " + path);
+  T* asset = bundle->load<T>(assetName);
+  if (!asset) {
+    throw std::runtime_error(std::string("Bootstrap Fatal Error not Load ") + what + ": " +
+                             assetName);
+  }
+  return *asset;
+}
+
+void startResources() {
+  const std::string routes = "assets/res/core/assetbundleroutedata.asset";
+  ResourceManager::Instance()->Initialize(true);
+  auto& manifest = loadFirst<BundleManifest>("assetbundles", "assetbundlemanifest", "manifest");
+  auto& data = loadFirst<AssetBundleRouteData>(routes + ".assetbundle", routes, "routeData");
+  ResourceManagerAssetBundle::Instance().Initialize(manifest,
+                                                    std::make_shared<AssetBundleRoute>(data));
 }
 
 const FrameStep tick(Phase::Update, &LuaHostManager::Tick, 1);
@@ -23,9 +42,7 @@ const FrameStep tick(Phase::Update, &LuaHostManager::Tick, 1);
 }  // namespace
 
 void startScripts() {
-  auto* manifest = openBundle("assetbundles").load<BundleManifest>("AssetBundleManifest");
-  if (!manifest) throw std::runtime_error("the content has no manifest");
-  for (auto& [name, needed] : manifest->dependencies) openBundle(name);
+  startResources();
 
   LuaHostManager::CreateLuaEnv();
   LuaHostManager::InitSearchPath();

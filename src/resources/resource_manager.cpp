@@ -138,7 +138,7 @@ Ref<Object> ResourceManager::GetAssetSyncOfKind(const ClassInfo* kind, const std
 
 void ResourceManager::AddReference(const std::string& path, const Value& owner) {
   if (auto& fix = hotfix<&ResourceManager::AddReference>) return fix(this, path, owner);
-  ownerAssetPathDict_[owner].push_back(path);
+  ++ownerAssetPathDict_[owner][path];
 }
 
 // --- Giving back ---
@@ -163,7 +163,9 @@ void ResourceManager::DestroyOrCancelAllAsset(const Value& owner) {
   // Taken out first: the end of an asset may bring the owner here again.
   auto held = ownerAssetPathDict_.extract(owner);
   if (!held) return;
-  for (auto& path : held.mapped()) DestroyAssetInternal(path, owner, false, false);
+  for (auto& [path, count] : held.mapped()) {
+    for (int i = 0; i < count; ++i) DestroyAssetInternal(path, owner, false, false);
+  }
 }
 
 void ResourceManager::DestroyAssetInternal(const std::string& path, const Value& owner,
@@ -190,11 +192,11 @@ void ResourceManager::RemoveReference(const std::string& path, const Value& owne
     return report("RemoveReference unloaded asset, please check path: {0}, owner: {1}");
   }
   auto& paths = held->second;
-  auto found = std::find(paths.begin(), paths.end(), path);
+  auto found = paths.find(path);
   if (found == paths.end()) {
     return report("RemoveReference can NOT find load path, please check path: {0}, owner: {1}");
   }
-  paths.erase(found);
+  if (--found->second == 0) paths.erase(found);
   if (paths.empty()) ownerAssetPathDict_.erase(held);
 }
 

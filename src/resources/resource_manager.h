@@ -131,8 +131,8 @@ class ResourceManager final : public Object {
   bool gameQuited_ = false;
   std::unordered_map<std::string, std::string> pathCacheDict_;
   std::unordered_map<std::string, std::string> sabRouteDictionary_;
-  // The paths that each owner holds, as often as it has taken them.
-  std::unordered_map<Value, std::vector<std::string>, ValueHash> ownerAssetPathDict_;
+  // The paths that each owner holds, and how often.
+  std::unordered_map<Value, std::map<std::string, int>, ValueHash> ownerAssetPathDict_;
   Callback<void(const Failure&)> actionLogException_;
 };
 

@@ -26,8 +26,8 @@ Routine openBundle(Ref<ResourceManager> resources, std::string sceneName,
                    std::shared_ptr<bool> isOpen) {
   auto& bundles = ResourceManagerAssetBundle::Instance();
   try {
-    co_await bundles.GetAssetBundle(bundles.RouteData().LookupAssetBundleName(keyOf(sceneName)),
-                                    kOwner);
+    std::string bundle = bundles.RouteData().LookupAssetBundleName(keyOf(sceneName));
+    co_await bundles.GetAssetBundle(bundle, kOwner);
     *isOpen = true;
   } catch (...) {
     resources->LogException()(Failure::current());
@@ -86,7 +86,8 @@ Routine ResourceManager::UnLoadScene(const std::string& sceneName) {
   if (auto& fix = hotfix<&ResourceManager::UnLoadScene>) return fix(this, sceneName);
   return [](Ref<ResourceManager> self, std::string name) -> Routine {
     const bool usesBundle = self->useBundle_;
-    co_await Scene::unload(usesBundle ? name : kFolderWithoutBundles + name);
+    if (!usesBundle) name = kFolderWithoutBundles + name;
+    co_await Scene::unload(name);
     if (usesBundle) ResourceManagerAssetBundle::Instance().DestroyAssetBundle(keyOf(name), kOwner);
   }(this, sceneName);
 }
@@ -104,8 +105,11 @@ Routine ResourceManager::SafeQuitApplicationInternal(const std::string& sceneNam
   return [](Ref<ResourceManager> self, std::string name) -> Routine {
     // Without that scene the client quits all the same.
     auto isOpen = std::make_shared<bool>(!self->useBundle_);
-    if (self->useBundle_) co_await openBundle(self, name, isOpen);
-    if (*isOpen) co_await Scene::load(self->useBundle_ ? name : kFolderWithoutBundles + name, true);
+    if (self->useBundle_)
+      co_await openBundle(self, name, isOpen);
+    else
+      name = kFolderWithoutBundles + name;
+    if (*isOpen) co_await Scene::load(name, true);
     self->CleanupDontDestroyOnLoad();
     co_await nextFrame();
     co_await nextFrame();

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/content/plain_assets.h"
+#include "resources/resource_manager.h"
+#include "resources/resource_manager_asset_bundle.h"
 #include "support/captured_log.h"
 
 namespace kvrn {
@@ -97,7 +100,11 @@ TEST_F(DesignData, NothingInADamagedFileIsTrusted) {
 }
 
 TEST_F(DesignData, WithoutTheFileNothingIsKnown) {
+  ResourceManager::Instance()->Initialize(true);
+  ResourceManagerAssetBundle::Instance().Initialize(
+      *make<BundleManifest>(), std::make_shared<AssetBundleRoute>(*make<AssetBundleRouteData>()));
   tables.Init();
+  log.expect("Error: GetAssetSync asset == null, path: assets/res/syncload/data2.bytes");
   log.expect("Error: [Fatal] GetDesignDataBytes fail to load data2.bytes");
   log.expect("Error: Failed to load data2.bytes");
   EXPECT_EQ(tables.ReadDataNumber(1, 1, 0), 0);

@@ -28,7 +28,7 @@ struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
   SampleTest() {
     folders.streamingAssets = buildFolder() + "/sample";
     startScripts();
-    wait(1.5);
+    wait(2);
   }
 
   void wait(double seconds) { clock.step(0.05, static_cast<int>(seconds / 0.05)); }

@@ -57,7 +57,7 @@ end
 
 local function deal()
   for _, cards in ipairs {hand, pile} do
-    while #cards > 0 do SceneObject.destroy(table.remove(cards).object) end
+    while #cards > 0 do table.remove(cards):destroy() end
   end
   local faces = {}
   for _, suit in ipairs(suits) do
@@ -75,8 +75,8 @@ local function deal()
   part("Slide").object:get(SoundSource):play()
 end
 
-function StartUp()
-  view = SceneObject.copy(Bundle.find("Assets/Table/Table.prefab", SceneObject)).transform
+local function open(prefab)
+  view = SceneObject.copy(prefab).transform
   for height = 1, 2 do  -- the cards that are never dealt
     local card = Card.new("Back", part("Deck"))
     card.transform.localPosition = Vector3(0, 0, -0.03 * height)
@@ -84,4 +84,12 @@ function StartUp()
   end
   part("Hud/Deal").object:get(Button).click:add(deal)
   deal()
+end
+
+function StartUp()
+  local resources = Pellux.Engine.ResourceManager.Instance
+  Card.load()
+    :Then(function() return resources:GetAsset(SceneObject, "Assets/Table/Table.prefab", "Table") end)
+    :Then(open)
+    :Done()
 end

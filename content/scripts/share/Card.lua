@@ -2,9 +2,18 @@
 local Card = {}
 Card.__index = Card
 
+local resources = Pellux.Engine.ResourceManager.Instance
+local prefab
+
+-- Answers a promise. Before it is kept, there can't be any cards.
+function Card.load()
+  return resources:GetAsset(SceneObject, "Assets/Card/Card.prefab", "Card")
+    :Then(function(loaded) prefab = loaded end)
+end
+
 -- Lies there face down.
 function Card.new(face, parent)
-  local object = SceneObject.copy(Bundle.find("Assets/Card/Card.prefab", SceneObject), parent)
+  local object = SceneObject.copy(prefab, parent)
   local card = setmetatable({
     object = object,
     transform = object.transform,
@@ -12,8 +21,16 @@ function Card.new(face, parent)
     shadow = object:getBelow(SpriteRenderer),
   }, Card)
   card.transform.localEuler = Vector3(0, 180, 0)
-  card.model.ownMaterial.mainTexture = Bundle.find("Assets/Faces/" .. face .. ".png", Texture)
+  -- Until it is there, nobody sees the face. The card holds it, and gives it back at its end.
+  resources:GetAsset(Texture, "Assets/Faces/" .. face .. ".png", object, function(texture)
+    card.model.ownMaterial.mainTexture = texture
+  end)
   return card
+end
+
+function Card:destroy()
+  resources:DestroyOrCancelAllAsset(self.object)
+  SceneObject.destroy(self.object)
 end
 
 -- Calls the action whenever a finger does this to the card.

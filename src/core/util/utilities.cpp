@@ -288,7 +288,8 @@ bool Utilities::IsNull(const std::string& text) {
 
 bool Utilities::IsNullObj(const Value& object) {
   if (auto& fix = hotfix<&Utilities::IsNullObj>) return fix(object);
-  if (!EnableNullCheck || !object.isNone()) return false;
+  // An object that has been destroyed is still somebody, who may give back what it holds.
+  if (!EnableNullCheck || object.kind() != ValueKind::None) return false;
   D::LogError("Assert obj IsNull failed");
   return true;
 }
