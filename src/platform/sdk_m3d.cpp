@@ -84,6 +84,7 @@ void SdkM3d::describe(Class<SdkM3d>& c) {
   c.method<&SdkM3d::getCheckedOrders>();
   c.method<&SdkM3d::removeCheckedOrders>();
   c.field<&SdkM3d::SDK_JAVA_CLASS>();
+  c.field<&HxOrderInfo::SDK_JAVA_CLASS_ORDERINFO>();
   c.field<&SdkM3d::SDK_INIT_CLASS>();
 }
 

@@ -78,6 +78,26 @@ TEST_F(ClientEvents, ComeFromScripts) {
   EXPECT_EQ(reports[2].size(), 13u);
 }
 
+TEST_F(ClientEvents, NameThePlayer) {
+  for (auto [result, id] : {std::pair("17", "17"), {"nil", ""}, {"'r1'", "r1"}}) {
+    run("hub.GameMain_GetMainPlayerId = function() return " + std::string(result) + " end");
+    EXPECT_EQ(EventPostManager::GetRoleId(), id);
+  }
+}
+
+TEST_F(ClientEvents, ShowInTheLogOfBuildsForDevelopment) {
+  auto lines = [&] {
+    EventPostManager::post("client_app_a", {{"a", 1}});
+    auto all = log.take();
+    return std::count(all.begin(), all.end(), "Log: 2024-03-01 12:00:05 client_app_a {\"a\":1}");
+  };
+  EXPECT_EQ(lines(), 0);
+  hotfix<& Utilities::IsEvtq> = [] { return false; };
+  EXPECT_EQ(lines(), 1);
+  EventPostManager::DISABLE_LOG = true;
+  EXPECT_EQ(lines(), 0);
+}
+
 // The player's id comes from a script; this one posts an event of its own first.
 TEST_F(ClientEvents, SurviveOneThatIsPostedInBetween) {
   run(R"(

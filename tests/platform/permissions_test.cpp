@@ -76,6 +76,31 @@ TEST_F(PermissionsTest, AreAnsweredOnce) {
   log.expect("!!! OnPermissionResult e.Message: ");
 }
 
+TEST_F(PermissionsTest, SurviveWhatTheirCallbacksDo) {
+  const std::function<void()> deeds[] = {
+      [] { destroy(&PermissionProvider::Inst()->object()); },
+      [] { LuaHostManager::DisposeLuaEnv(); },
+  };
+  for (bool isHeld : {true, false}) {
+    for (auto& deed : deeds) {
+      openPermissions.clear();
+      if (!isHeld) openPermissions = {{8, true}};
+      startPlatform();
+      if (!LuaHostManager::GetLuaEnv()) LuaHostManager::CreateLuaEnv();
+      run("LuaHostManager.notifyCallback.Android_FuncGetPermissionLanguage = function() return 'x' "
+          "end");
+      bool answered = false;
+      PermissionServiceMgr::Instance()->RequestPermission(
+          PermissionRequestCodeEnum::WriteExternalStorage, [&](bool) {
+            answered = true;
+            deed();
+          });
+      clock.step(0.1);
+      EXPECT_TRUE(answered);
+    }
+  }
+}
+
 TEST_F(PermissionsTest, ConsentIsKeptForEachPlayer) {
   run("C = PermissionConsentMgr.Inst C:SetConsentStatus('r1', P.WriteExternalStorage, true)");
   EXPECT_EQ(settings().getInt("PermissionConsentMgr_STATUS_r1"), 256);

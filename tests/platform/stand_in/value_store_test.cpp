@@ -1,4 +1,4 @@
-#include "platform/value_store.h"
+#include "platform/stand_in/value_store.h"
 
 #include <gtest/gtest.h>
 
