@@ -83,15 +83,28 @@ std::string ResourceManager::FixSABPath(const std::string& path) {
   return found == sabRouteDictionary_.end() ? path : found->second;
 }
 
+std::string ResourceManager::GetAssetBundleName(const std::string& path) {
+  if (auto& fix = hotfix<&ResourceManager::GetAssetBundleName>) return fix(this, path);
+  auto [known, isNew] = assetPathLowerDict_.try_emplace(path);
+  if (isNew) known->second = lowerInvariant(path);
+  return known->second;
+}
+
 // --- Asking ---
 
 Ref<Promise> ResourceManager::GetAssetOfKind(const ClassInfo* kind, const std::string& path,
                                              const Value& owner) {
   if (auto& fix = hotfix<&ResourceManager::GetAssetOfKind>) return fix(this, kind, path, owner);
   if (Utilities::IsNull(path) || Utilities::IsNullObj(owner)) return Promise::resolved();
-  std::string fullPath = UniformPath(path);
-  AddReference(fullPath, owner);
-  if (useBundle_) return bundles().GetAssetBundleAsset(*kind, fullPath, fullPath, owner);
+  return GetAssetInternal(kind, UniformPath(path), owner);
+}
+
+Ref<Promise> ResourceManager::GetAssetInternal(const ClassInfo* kind, const std::string& path,
+                                               const Value& owner) {
+  if (auto& fix = hotfix<&ResourceManager::GetAssetInternal>) return fix(this, kind, path, owner);
+  AddReference(path, owner);
+  if (useBundle_)
+    return bundles().GetAssetBundleAsset(*kind, GetAssetBundleName(path), path, owner);
   return Promise::rejected(std::runtime_error("None Editor can't load Asset"));
 }
 
@@ -128,7 +141,8 @@ Ref<Object> ResourceManager::GetAssetSyncOfKind(const ClassInfo* kind, const std
   std::string fullPath = UniformPath(path);
   AddReference(fullPath, owner);
   if (!useBundle_) throw std::logic_error("assets come from bundles only");
-  Ref<Object> asset = bundles().GetAssetBundleAssetSync(*kind, fullPath, fullPath, owner);
+  Ref<Object> asset =
+      bundles().GetAssetBundleAssetSync(*kind, GetAssetBundleName(fullPath), fullPath, owner);
   if (!asset) {
     D::LogErrorFormat("GetAssetSync asset == null, path: {0}, owner: {1}", fullPath,
                       owner.toText());
@@ -175,7 +189,7 @@ void ResourceManager::DestroyAssetInternal(const std::string& path, const Value&
   }
   if (removeRef) RemoveReference(path, owner, ignoreError);
   if (!useBundle_) throw std::runtime_error("None Editor can't destroy Asset");
-  bundles().DestroyAssetBundle(path, owner, ignoreError);
+  bundles().DestroyAssetBundle(GetAssetBundleName(path), owner, ignoreError);
 }
 
 void ResourceManager::RemoveReference(const std::string& path, const Value& owner,
@@ -241,6 +255,8 @@ void ResourceManager::describe(Class<ResourceManager>& c) {
   c.method<&ResourceManager::UniformPath>();
   c.method<&ResourceManager::FixFullPathAndLower>();
   c.method<&ResourceManager::FixSABPath>();
+  c.method<&ResourceManager::GetAssetBundleName>();
+  c.method<&ResourceManager::GetAssetInternal>();
   c.method<&ResourceManager::AddReference>();
   c.method<&ResourceManager::RemoveReference>();
   c.method<&ResourceManager::DestroyAssetInternal>();

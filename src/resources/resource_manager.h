@@ -115,7 +115,10 @@ class ResourceManager final : public Object {
   std::string UniformPath(const std::string& path);
   std::string FixFullPathAndLower(const std::string& path);
   std::string FixSABPath(const std::string& path);
+  // What the route knows the asset by.
+  std::string GetAssetBundleName(const std::string& path);
 
+  Ref<Promise> GetAssetInternal(const ClassInfo* kind, const std::string& path, const Value& owner);
   void AddReference(const std::string& path, const Value& owner);
   void RemoveReference(const std::string& path, const Value& owner, bool ignoreError);
   void DestroyAssetInternal(const std::string& path, const Value& owner, bool removeRef,
@@ -130,6 +133,7 @@ class ResourceManager final : public Object {
   bool useBundle_ = false;
   bool gameQuited_ = false;
   std::unordered_map<std::string, std::string> pathCacheDict_;
+  std::unordered_map<std::string, std::string> assetPathLowerDict_;
   std::unordered_map<std::string, std::string> sabRouteDictionary_;
   // The paths that each owner holds, and how often.
   std::unordered_map<Value, std::map<std::string, int>, ValueHash> ownerAssetPathDict_;
