@@ -79,11 +79,14 @@ void openWindow() {
   if (!isOpen) throw std::runtime_error("there is no window");
 }
 
-const FrameStep lastFrame(Phase::EndOfFrame, [] {
-  if (options.frames && engine::clock().frame() >= options.frames) FrameLoop::quit();
-  if (!FrameLoop::quitting() || options.picture.empty()) return;
-  replaceFile(options.picture, encodePng(screenPicture()));
-});
+const FrameStep lastFrame(
+    Phase::EndOfFrame,
+    [] {
+      if (options.frames && engine::clock().frame() >= options.frames) FrameLoop::quit();
+      if (!FrameLoop::quitting() || options.picture.empty()) return;
+      replaceFile(options.picture, encodePng(screenPicture()));
+    },
+    end_of_frame_order::LastFrame);
 
 }  // namespace
 

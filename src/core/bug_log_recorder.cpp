@@ -1,6 +1,6 @@
 #include "core/bug_log_recorder.h"
 
-#include "core/script/lua_host_manager.h"
+#include "core/script/lua_notify_handler.h"
 
 namespace kvrn {
 

@@ -7,7 +7,7 @@ namespace kvrn {
 
 using namespace engine;
 
-// The numbers of the layers.
+// The layers; those from the fifth on are the game's own.
 struct LayerDefine {
   static void describe(Class<LayerDefine>& c);
 
@@ -15,23 +15,23 @@ struct LayerDefine {
   static inline int32_t TransparentFX = layerNumber("TransparentFX");
   static inline int32_t IgnoreRaycast = layerNumber("Ignore Raycast");
   static inline int32_t UI = layerNumber("UI");
-  static inline int32_t Effect_3D = layerNumber("3D Effect");
-  static inline int32_t Effect_OutlineLight = layerNumber("OutlineLight");
-  static inline int32_t ModelForQGUI_3D = layerNumber("3D Model For QGUI");
-  static inline int32_t Text_3D = layerNumber("3D Text");
-  static inline int32_t Terrain = layerNumber("Terrain");
-  static inline int32_t MainPlayer = layerNumber("MainPlayer");
-  static inline int32_t UIFX = layerNumber("UIFX");
-  static inline int32_t CustomUI = layerNumber("CustomUI");
-  static inline int32_t UIAlways = layerNumber("UIAlways");
-  static inline int32_t AR = layerNumber("AR");
-  static inline int32_t AppLayer3 = layerNumber("AppLayer3");
-  static inline int32_t AppLayer4 = layerNumber("AppLayer4");
-  static inline int32_t AppLayer5 = layerNumber("AppLayer5");
-  static inline int32_t AppLayer6 = layerNumber("AppLayer6");
-  static inline int32_t AppLayer7 = layerNumber("AppLayer7");
-  static inline int32_t AppLayer8 = layerNumber("AppLayer8");
-  static inline int32_t AppLayer10 = layerNumber("AppLayer10");
+  static inline int32_t Effect_3D = nameLayer(4, "3D Effect");
+  static inline int32_t Effect_OutlineLight = nameLayer(5, "OutlineLight");
+  static inline int32_t ModelForQGUI_3D = nameLayer(6, "3D Model For QGUI");
+  static inline int32_t Text_3D = nameLayer(7, "3D Text");
+  static inline int32_t Terrain = nameLayer(8, "Terrain");
+  static inline int32_t MainPlayer = nameLayer(9, "MainPlayer");
+  static inline int32_t UIFX = nameLayer(10, "UIFX");
+  static inline int32_t CustomUI = nameLayer(11, "CustomUI");
+  static inline int32_t UIAlways = nameLayer(12, "UIAlways");
+  static inline int32_t AR = nameLayer(13, "AR");
+  static inline int32_t AppLayer3 = nameLayer(14, "AppLayer3");
+  static inline int32_t AppLayer4 = nameLayer(15, "AppLayer4");
+  static inline int32_t AppLayer5 = nameLayer(16, "AppLayer5");
+  static inline int32_t AppLayer6 = nameLayer(17, "AppLayer6");
+  static inline int32_t AppLayer7 = nameLayer(18, "AppLayer7");
+  static inline int32_t AppLayer8 = nameLayer(19, "AppLayer8");
+  static inline int32_t AppLayer10 = nameLayer(20, "AppLayer10");
 };
 
 // Types by names of the scripts' choice.

@@ -37,7 +37,7 @@ void startResources() {
                                                     std::make_shared<AssetBundleRoute>(data));
 }
 
-const FrameStep tick(Phase::Update, &LuaHostManager::Tick, 1);
+const FrameStep tick(Phase::Update, &LuaHostManager::Tick, update_order::Scripts);
 
 }  // namespace
 

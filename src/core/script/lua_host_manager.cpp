@@ -33,7 +33,7 @@ LuaEnv* LuaHostManager::CreateLuaEnv() {
   logStep("Create");
   if (m_LuaEnv) return m_LuaEnv;
   m_LuaEnv = make<LuaEnv>();
-  m_notifyCallback = make<LuaNotifyHandler>();
+  LuaNotifyHandler::m_notifyCallback = make<LuaNotifyHandler>();
   D::guarded([] {
     _tracebackFun = Callback<std::string()>(m_LuaEnv->path("debug.traceback").callable());
   });
@@ -41,7 +41,7 @@ LuaEnv* LuaHostManager::CreateLuaEnv() {
 }
 
 void LuaHostManager::DisposeLuaEnv() {
-  m_notifyCallback = nullptr;
+  LuaNotifyHandler::m_notifyCallback = nullptr;
   _tracebackFun = nullptr;
   if (auto env = std::exchange(m_LuaEnv, nullptr)) env->close();
   logStep("Dispose");
@@ -85,7 +85,7 @@ void LuaHostManager::RunLuaScript_DoFile() {
   auto fill = [](auto& field, const char* global) {
     field = std::remove_reference_t<decltype(field)>(m_LuaEnv->global(global).callable());
   };
-  auto& hub = *m_notifyCallback;
+  auto& hub = *LuaNotifyHandler::m_notifyCallback;
   fill(hub.GameMain_m_lfOnApplicationFocus, "OnApplicationFocus");
   fill(hub.GameMain_m_lfOnApplicationQuit, "OnApplicationQuit");
   fill(hub.GameMain_m_lfOnApplicationPause, "OnApplicationPause");
@@ -123,7 +123,7 @@ void LuaHostManager::OnDestroyGameMainWindow() {
 void LuaHostManager::describe(Class<LuaHostManager>& c) {
   c.name("LuaHostManager").base<Component>();
   c.field<&LuaHostManager::Inst>();
-  c.field<&LuaHostManager::m_notifyCallback>("notifyCallback");
+  c.field<&LuaNotifyHandler::m_notifyCallback>("notifyCallback");
   c.method<&LuaHostManager::CreateLuaEnv>();
   c.method<&LuaHostManager::GetLuaEnv>();
   c.method<&LuaHostManager::DisposeLuaEnv>();

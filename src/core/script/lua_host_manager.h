@@ -16,7 +16,6 @@ class LuaHostManager : public Component {
 
   static inline Ref<LuaHostManager> Inst;
   static inline Ref<LuaEnv> m_LuaEnv;  // none before it is created and after it is disposed of
-  static inline Ref<LuaNotifyHandler> m_notifyCallback;  // comes and goes with it
 
   // Answers the one that exists, or makes it.
   static LuaEnv* CreateLuaEnv();
@@ -43,15 +42,5 @@ class LuaHostManager : public Component {
  private:
   static inline Callback<std::string()> _tracebackFun;
 };
-
-// Tells the scripts of an event. Without a function for it nothing happens, and the answer is a
-// neutral one; what the function throws reaches the caller.
-//   notify<&LuaNotifyHandler::OnAdOpening>(name);
-template <auto field, class... A>
-auto notify(A&&... arguments) {
-  Ref<LuaNotifyHandler> hub = LuaHostManager::m_notifyCallback;
-  using Function = std::remove_cvref_t<decltype((*hub).*field)>;
-  return (hub ? (*hub).*field : Function())(std::forward<A>(arguments)...);
-}
 
 }  // namespace kvrn

@@ -175,6 +175,8 @@ class LuaNotifyHandler : public Object {
  public:
   static void describe(Class<LuaNotifyHandler>& c);
 
+  static inline Ref<LuaNotifyHandler> m_notifyCallback;  // comes and goes with the interpreter
+
   using Text = const std::string&;
   using UpdateBagItem_t = void(Object* row, int32_t oldIndex, int32_t index);
   using UpdateAchievItem_t = void(Object* row, int32_t oldIndex, int32_t index);
@@ -196,5 +198,15 @@ class LuaNotifyHandler : public Object {
   LUA_NOTIFY_FIELDS(LUA_NOTIFY_FIELD)
 #undef LUA_NOTIFY_FIELD
 };
+
+// Tells the scripts of an event. Without a function for it nothing happens, and the answer is a
+// neutral one; what the function throws reaches the caller.
+//   notify<&LuaNotifyHandler::OnAdOpening>(name);
+template <auto field, class... A>
+auto notify(A&&... arguments) {
+  Ref<LuaNotifyHandler> hub = LuaNotifyHandler::m_notifyCallback;
+  using Function = std::remove_cvref_t<decltype((*hub).*field)>;
+  return (hub ? (*hub).*field : Function())(std::forward<A>(arguments)...);
+}
 
 }  // namespace kvrn

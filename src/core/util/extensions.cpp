@@ -238,11 +238,9 @@ float Extensions::Truncate(float value, int32_t digits) {
   if (auto& fix = hotfix<overload<float(float, int32_t)>(&Extensions::Truncate)>) {
     return fix(value, digits);
   }
-  char text[40];
-  auto end = std::to_chars(text, std::end(text), value, std::chars_format::scientific, 6).ptr;
-  double shown = value;
-  std::from_chars(text, end, shown);
-  return static_cast<float>(Truncate(shown, digits));
+  char text[40] = "";
+  std::to_chars(text, std::end(text), value, std::chars_format::scientific, 6);
+  return static_cast<float>(Truncate(readNumber<double>(text), digits));
 }
 
 double Extensions::Truncate(double value, int32_t digits) {

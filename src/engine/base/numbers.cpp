@@ -156,14 +156,13 @@ std::optional<Float> parseAmerican(std::string_view text) {
 
   // Group commas stand between the digits before the point.
   std::string digits;
-  bool point = false, any = false, large = false;
+  bool point = false, any = false;
   for (char c : text) {
     if (c == ',' && any && !point) continue;
     if (c == '.' && !point) {
       point = true;
     } else if (c >= '0' && c <= '9') {
       any = true;
-      large |= c != '0' && !point;
     } else {
       return std::nullopt;
     }
@@ -171,24 +170,34 @@ std::optional<Float> parseAmerican(std::string_view text) {
   }
   if (!any) return std::nullopt;
 
-  Float value = 0;
-  auto result = std::from_chars(digits.data(), digits.data() + digits.size(), value);
-  if (result.ec == std::errc::result_out_of_range && large) return std::nullopt;
+  const Float value = readNumber<Float>(digits.c_str());
+  if (std::isinf(value)) return std::nullopt;
   return negative ? -value : value;
 }
 
 }  // namespace
+
+// The phone's library has no std::from_chars for these types.
+template <class Float>
+Float readNumber(const char* text) {
+  static const locale_t american = newlocale(LC_ALL_MASK, "C", nullptr);
+  if constexpr (std::is_same_v<Float, float>)
+    return strtof_l(text, nullptr, american);
+  else
+    return strtod_l(text, nullptr, american);
+}
+template float readNumber(const char*);
+template double readNumber(const char*);
 
 std::string numberText(double value) { return shortest(value); }
 std::string numberText(float value) { return shortest(value); }
 std::string boolText(bool value) { return value ? "True" : "False"; }
 
 double decimalValue(float value) {
-  char buffer[40];
-  auto end = std::to_chars(buffer, std::end(buffer), value).ptr;
-  double result = value;
-  std::from_chars(buffer, end, result);
-  return result;
+  if (!std::isfinite(value)) return value;
+  char buffer[40] = "";
+  std::to_chars(buffer, std::end(buffer), value);
+  return readNumber<double>(buffer);
 }
 
 std::string formatText(std::string_view format, std::span<const FormatArgument> arguments) {

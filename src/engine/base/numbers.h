@@ -21,6 +21,10 @@ std::string boolText(bool value);
 // The double with the digits that the float shows: 0.99 for 0.99f.
 double decimalValue(float value);
 
+// A number as code writes it, with digits, point and exponent; infinite when it is too large.
+template <class Float>
+Float readNumber(const char* text);
+
 // What can stand in for a placeholder. Texts are only looked at: they must outlive the call.
 class FormatArgument {
  public:

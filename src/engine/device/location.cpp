@@ -28,7 +28,7 @@ void lookAround() {
   Location::timeStamp = DateTime::utcNow().unixSeconds();
 }
 
-const FrameStep lookAroundStep(Phase::Device, lookAround, device_order::Screen);
+const FrameStep lookAroundStep(Phase::Device, lookAround, device_order::Location);
 
 }  // namespace
 

@@ -22,10 +22,10 @@ void runPosted() {
   }
 }
 
-const FrameStep logStep(Phase::Dispatch, &log::deliverWaiting, -1);
-const FrameStep dispatchStep(Phase::Dispatch, &runPosted);
+const FrameStep logStep(Phase::Dispatch, &log::deliverWaiting, dispatch_order::Log);
+const FrameStep dispatchStep(Phase::Dispatch, &runPosted, dispatch_order::Posted);
 const FrameStep dropStep(
-    Phase::ShutDown, [] { takePosted(); }, 1);  // after the threads' end
+    Phase::ShutDown, [] { takePosted(); }, shut_down_order::Posted);
 
 }  // namespace
 

@@ -55,11 +55,11 @@ bool isQuitting = false;
 // The objects know nothing of the frame that drives them.
 const FrameStep lifeCycle[] = {
     {Phase::Device, [] { LifeCycle::beginFrame(clock().preciseTime()); }, device_order::Messages},
-    {Phase::Device, &LifeCycle::changeScenes, device_order::Loads},
+    {Phase::Device, &LifeCycle::changeScenes, device_order::Scenes},
     {Phase::Start, &LifeCycle::start},
     {Phase::FixedStep, &LifeCycle::fixedStep},
-    {Phase::Update, &LifeCycle::update},
-    {Phase::LateUpdate, &LifeCycle::lateUpdate},
+    {Phase::Update, &LifeCycle::update, update_order::Components},
+    {Phase::LateUpdate, &LifeCycle::lateUpdate, late_update_order::Components},
     {Phase::Destroy, &LifeCycle::destroyDoomed},
 };
 
@@ -69,6 +69,10 @@ FrameStep::FrameStep(Phase phase, void (*run)(), int order) {
   auto& steps = stepsOf(phase);
   auto after = std::upper_bound(steps.begin(), steps.end(), order,
                                 [](int order, const Step& step) { return order < step.order; });
+  if (after != steps.begin() && std::prev(after)->order == order) {
+    throw std::logic_error("two steps of phase " + std::to_string(static_cast<int>(phase)) +
+                           " have the order " + std::to_string(order));
+  }
   steps.insert(after, {run, order});
 }
 

@@ -7,7 +7,7 @@ namespace engine {
 
 // In the order in which a frame runs them.
 enum class Phase {
-  Device,     // what came from outside since the last frame, see DeviceOrder
+  Device,     // what came from outside since the last frame
   Dispatch,   // what was posted to the main thread
   Start,      // "started" calls
   FixedStep,  // once for every 0.02 s of game time
@@ -27,13 +27,53 @@ enum class Phase {
   ShutDown,
 };
 
-// The orders of the steps in the device phase.
+// The orders of the steps within the phases that have several.
 namespace device_order {
-enum { Focus, Screen, Input, Touches, Messages, Requests, Loads, WebViews };
+enum {
+  Window,  // the device hears of what happened before it tells others
+  Battery,
+  Focus,
+  Screen,
+  Location,
+  Input,
+  Touches,
+  Messages,
+  Requests,
+  Loads,
+  Scenes,
+  Videos,
+  WebViews,
+  DebugLines,
+};
+}
+namespace dispatch_order {
+enum { Log, Posted };
+}
+namespace update_order {
+enum { Components, Scripts };
+}
+namespace late_update_order {
+enum { Components, Particles };
+}
+namespace render_order {
+enum { Cameras, SoundSources, SoundDevice };
+}
+namespace end_of_frame_order {
+enum {
+  Routines,
+  LastFrame,
+  Captures,
+  ShowPicture
+};  // showing comes after all who read the picture
+}
+// Waits end before the owners of threads join them; threads may still start or post something.
+namespace shut_down_order {
+enum { SocketWaits, Sound, Workers, Web, Routines, Posted };
 }
 
 // A function that runs in every frame: a static object beside the code that owns the step. Within a
-// phase, the lower order runs first. What a step throws is logged, and the frame goes on.
+// phase, the lower order runs first, and no two steps share one. What a step throws is logged, and
+// the frame goes on.
 class FrameStep {
  public:
   FrameStep(Phase phase, void (*run)(), int order = 0);

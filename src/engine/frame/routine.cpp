@@ -83,8 +83,9 @@ class RoutineRunner {
 namespace {
 
 const FrameStep dueStep(Phase::Routines, &RoutineRunner::runDue);
-const FrameStep endOfFrameStep(Phase::EndOfFrame, &RoutineRunner::runDueAtEndOfFrame);
-const FrameStep endStep(Phase::ShutDown, &RoutineRunner::endAll, 1);  // threads may start some
+const FrameStep endOfFrameStep(Phase::EndOfFrame, &RoutineRunner::runDueAtEndOfFrame,
+                               end_of_frame_order::Routines);
+const FrameStep endStep(Phase::ShutDown, &RoutineRunner::endAll, shut_down_order::Routines);
 const ListenerId watching = LifeCycle::stopped.add(&stopRoutines);
 
 }  // namespace

@@ -6,7 +6,8 @@
 namespace engine {
 namespace {
 
-const FrameStep joinWorkers(Phase::ShutDown, [] { workers().stop(); });
+const FrameStep joinWorkers(
+    Phase::ShutDown, [] { workers().stop(); }, shut_down_order::Workers);
 
 }  // namespace
 

@@ -127,8 +127,9 @@ void drawFrame() {
   drawItems(overlay, nullptr, items);
 }
 
-static const FrameStep drawing(Phase::Render, &drawFrame);
-static const FrameStep forgetting(Phase::Device, [] { debugLines.clear(); });
+static const FrameStep drawing(Phase::Render, &drawFrame, render_order::Cameras);
+static const FrameStep forgetting(
+    Phase::Device, [] { debugLines.clear(); }, device_order::DebugLines);
 
 // --- Passes over the whole picture
 

@@ -65,7 +65,7 @@ const FrameStep writeCaptures(
         });
       }
     },
-    900);
+    end_of_frame_order::Captures);
 
 }  // namespace
 

@@ -52,7 +52,7 @@ static const FrameStep simulateAll(
         guarded(system, [&] { system->simulate(clock().frameTime()); });
       }
     },
-    100);
+    late_update_order::Particles);
 
 void ParticleSystem::onEnabled() {
   activeSystems().push_back(this);

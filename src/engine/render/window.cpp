@@ -85,27 +85,29 @@ void hear(const SDL_Event& event) {
   }
 }
 
-// Before the device looks at what it has been told.
 const FrameStep hearWindow(
     Phase::Device,
     [] {
       SDL_Event event;
       while (window && SDL_PollEvent(&event)) hear(event);
     },
-    device_order::Focus - 1);
+    device_order::Window);
 
 // Asking takes long, and the battery can wait.
-const FrameStep lookAtBattery(Phase::Device, [] {
-  static double next = 0;
-  const double now = clock().realTime();
-  if (!window || isOffScreen || now < next) return;
-  next = now + 30;
-  int percent = -1;  // where there is none
-  SDL_GetPowerInfo(nullptr, &percent);
-  if (percent >= 0) Device::battery = static_cast<float>(percent) / 100;
-});
+const FrameStep lookAtBattery(
+    Phase::Device,
+    [] {
+      static double next = 0;
+      const double now = clock().realTime();
+      if (!window || isOffScreen || now < next) return;
+      next = now + 30;
+      int percent = -1;  // where there is none
+      SDL_GetPowerInfo(nullptr, &percent);
+      if (percent >= 0) Device::battery = static_cast<float>(percent) / 100;
+    },
+    device_order::Battery);
 
-// After whoever still reads the picture. Off-screen, it can be read until the next one, but
+// Off-screen, it can be read until the next one, but
 // the driver has to be told to draw: it would go on collecting.
 const FrameStep showPicture(
     Phase::EndOfFrame,
@@ -115,7 +117,7 @@ const FrameStep showPicture(
       showScreen();
       SDL_GL_SwapWindow(window);
     },
-    1000);
+    end_of_frame_order::ShowPicture);
 
 }  // namespace
 

@@ -113,12 +113,7 @@ SceneObject* sceneObjectOf(Object* object) {
 namespace {
 
 std::array<std::string, 32>& layerNames() {
-  static std::array<std::string, 32> names = {
-      "Default",      "TransparentFX",     "Ignore Raycast", "UI",        "3D Effect",
-      "OutlineLight", "3D Model For QGUI", "3D Text",        "Terrain",   "MainPlayer",
-      "UIFX",         "CustomUI",          "UIAlways",       "AR",        "AppLayer3",
-      "AppLayer4",    "AppLayer5",         "AppLayer6",      "AppLayer7", "AppLayer8",
-      "AppLayer10"};
+  static std::array<std::string, 32> names = {"Default", "TransparentFX", "Ignore Raycast", "UI"};
   return names;
 }
 
@@ -131,7 +126,10 @@ int layerNumber(std::string_view name) {
 }
 
 const std::string& layerName(int layer) { return layerNames().at(layer); }
-void nameLayer(int layer, std::string name) { layerNames().at(layer) = std::move(name); }
+int nameLayer(int layer, std::string name) {
+  layerNames().at(layer) = std::move(name);
+  return layer;
+}
 
 // --- Description ---
 

@@ -125,7 +125,7 @@ SceneObject* sceneObjectOf(Object* object);
 // The 32 layers have names; an unknown one gives -1.
 int layerNumber(std::string_view name);
 const std::string& layerName(int layer);
-void nameLayer(int layer, std::string name);
+int nameLayer(int layer, std::string name);  // answers the layer
 
 // --- Finding in the loaded scenes ---
 

@@ -2,7 +2,7 @@
 
 #include "engine/scene/component.h"
 #include "engine/script/conversion.h"
-#include "engine/script/operation.h"
+#include "engine/script/overloads.h"
 
 namespace engine::script {
 
@@ -15,14 +15,14 @@ enum : int { kMembers = 1, kClass = 2 };
 const void* metatableKey(const ClassInfo& kind) { return &kind; }
 const void* classKey(const ClassInfo& kind) { return reinterpret_cast<const char*>(&kind) + 1; }
 
-const Operation& upvalueOperation(lua_State* L) {
-  return *static_cast<const Operation*>(lua_touserdata(L, lua_upvalueindex(1)));
+const Overloads& upvalueOverloads(lua_State* L) {
+  return *static_cast<const Overloads*>(lua_touserdata(L, lua_upvalueindex(1)));
 }
 
-void pushOperation(lua_State* L, lua_CFunction call, const ClassInfo& kind, std::string_view name,
+void pushOverloads(lua_State* L, lua_CFunction call, const ClassInfo& kind, std::string_view name,
                    const std::vector<const MethodInfo*>& methods, bool isStatic) {
-  auto& operation = interpreterOf(L).operations.emplace_back(kind, name, methods, isStatic);
-  lua_pushlightuserdata(L, &operation);
+  auto& overloads = interpreterOf(L).overloads.emplace_back(kind, name, methods, isStatic);
+  lua_pushlightuserdata(L, &overloads);
   lua_pushcclosure(L, call, 1);
 }
 
@@ -33,13 +33,13 @@ void setText(lua_State* L, std::string_view name) {  // table, value → table
 }
 
 int callMethod(lua_State* L) {
-  auto& operation = upvalueOperation(L);
-  return guardedCall(L, [&] { return operation.runOnObject(L); });
+  auto& overloads = upvalueOverloads(L);
+  return guardedCall(L, [&] { return overloads.runOnObject(L); });
 }
 
 int callFunction(lua_State* L) {
-  auto& operation = upvalueOperation(L);
-  return guardedCall(L, [&] { return operation.run(L, 1, nullptr); });
+  auto& overloads = upvalueOverloads(L);
+  return guardedCall(L, [&] { return overloads.run(L, 1, nullptr); });
 }
 
 // --- Fields and properties ---
@@ -154,29 +154,29 @@ int toText(lua_State* L) {
       lua_pushliteral(L, "null");
       return 1;
     }
-    return upvalueOperation(L).runOnObject(L);
+    return upvalueOverloads(L).runOnObject(L);
   });
 }
 
 // Interpreters call an operator for either operand.
 int callOperator(lua_State* L) {
-  auto& operation = upvalueOperation(L);
+  auto& overloads = upvalueOverloads(L);
   return guardedCall(L, [&] {
     auto isOurs = [&](int index) {
       auto* object = boxAt<ObjectBox>(L, index);
-      if (object) return object->object && object->object->isA(operation.kind);
+      if (object) return object->object && object->object->isA(overloads.kind);
       auto* value = boxAt<StructBox>(L, index);
-      return value && &value->type.described() == &operation.kind;
+      return value && &value->type.described() == &overloads.kind;
     };
-    if (operation.name == "__eq") {
+    if (overloads.name == "__eq") {
       if (!isOurs(1) || !isOurs(2)) {
         lua_pushboolean(L, false);
         return 1;
       }
-    } else if (!isOurs(1) && (operation.name == "__add" || operation.name == "__mul")) {
+    } else if (!isOurs(1) && (overloads.name == "__add" || overloads.name == "__mul")) {
       lua_insert(L, 1);  // 2 * v
     }
-    return operation.runOnObject(L);
+    return overloads.runOnObject(L);
   });
 }
 
@@ -204,7 +204,7 @@ void pushMembers(lua_State* L, const ClassInfo& kind) {
   auto add = [&](const ClassInfo& source) {
     for (auto& method : source.methods()) {
       if (method.isStatic) continue;
-      pushOperation(L, callMethod, source, method.name, source.overloads(method.name), false);
+      pushOverloads(L, callMethod, source, method.name, source.overloads(method.name), false);
       setText(L, method.name);
     }
   };
@@ -239,11 +239,11 @@ void makeMetatable(lua_State* L, const ClassInfo& kind) {
                            "__le", "__concat", "__call", "__len"}) {
     auto methods = kind.overloads(name);
     if (methods.empty()) continue;
-    pushOperation(L, callOperator, kind, name, methods, false);
+    pushOverloads(L, callOperator, kind, name, methods, false);
     lua_setfield(L, -2, name);
   }
   if (auto methods = kind.overloads("ToString"); !methods.empty()) {
-    pushOperation(L, toText, kind, "ToString", methods, false);
+    pushOverloads(L, toText, kind, "ToString", methods, false);
     lua_setfield(L, -2, "__tostring");
   }
   lua_pushlstring(L, kind.fullName().data(), kind.fullName().size());
@@ -287,7 +287,7 @@ void pushStatics(lua_State* L, const ClassInfo& kind) {
       if (!method.isStatic) continue;
       lua_pushlstring(L, method.name.data(), method.name.size());
       if (lua_rawget(L, 1) == LUA_TNIL) {
-        pushOperation(L, callFunction, kind, method.name, kind.overloads(method.name), true);
+        pushOverloads(L, callFunction, kind, method.name, kind.overloads(method.name), true);
         lua_pushlstring(L, method.name.data(), method.name.size());
         lua_insert(L, -2);
         lua_rawset(L, 1);
@@ -325,8 +325,8 @@ int setStatic(lua_State* L) {
 
 // Class(arguments)
 int construct(lua_State* L) {
-  auto& operation = upvalueOperation(L);
-  return guardedCall(L, [&] { return operation.run(L, 2, nullptr); });
+  auto& overloads = upvalueOverloads(L);
+  return guardedCall(L, [&] { return overloads.run(L, 2, nullptr); });
 }
 
 int constructWithoutArguments(lua_State* L) {
@@ -355,7 +355,7 @@ void makeClassTable(lua_State* L, const ClassInfo& kind) {
   if (!kind.constructors().empty()) {
     std::vector<const MethodInfo*> forms;
     for (auto& form : kind.constructors()) forms.push_back(&form);
-    pushOperation(L, construct, kind, "new", forms, true);
+    pushOverloads(L, construct, kind, "new", forms, true);
     lua_setfield(L, -2, "__call");
   }
   lua_setmetatable(L, -2);

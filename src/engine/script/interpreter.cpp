@@ -5,7 +5,7 @@
 #include "engine/base/main_thread.h"
 #include "engine/script/class_binding.h"
 #include "engine/script/conversion.h"
-#include "engine/script/operation.h"
+#include "engine/script/overloads.h"
 
 namespace engine::script {
 

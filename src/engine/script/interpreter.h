@@ -8,7 +8,7 @@
 
 #include "engine/object/description.h"
 #include "engine/script/native_call.h"
-#include "engine/script/operation.h"
+#include "engine/script/overloads.h"
 #include "engine/script/script_error.h"
 
 namespace engine::script {
@@ -36,7 +36,7 @@ struct Interpreter {
     bool taken = false;
   };
   std::vector<HeldPlace> held;  // by registry place
-  std::deque<Operation> operations;
+  std::deque<Overloads> overloads;
 
   std::function<void(std::string_view member)> memberOfDestroyed;
 

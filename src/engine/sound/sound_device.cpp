@@ -159,8 +159,8 @@ void SoundDevice::supply() {
 
 namespace {
 
-const FrameStep supplyVoices(Phase::Render, &SoundDevice::supply, 1);
-const FrameStep closeDevice(Phase::ShutDown, &SoundDevice::close);
+const FrameStep supplyVoices(Phase::Render, &SoundDevice::supply, render_order::SoundDevice);
+const FrameStep closeDevice(Phase::ShutDown, &SoundDevice::close, shut_down_order::Sound);
 
 }  // namespace
 

@@ -136,9 +136,10 @@ void SoundSource::follow() {
 
 namespace {
 
-const FrameStep followSettings(Phase::Render, [] {
-  sources.run([](Component& source) { static_cast<SoundSource&>(source).follow(); });
-});
+const FrameStep followSettings(
+    Phase::Render,
+    [] { sources.run([](Component& source) { static_cast<SoundSource&>(source).follow(); }); },
+    render_order::SoundSources);
 
 }  // namespace
 

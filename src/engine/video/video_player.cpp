@@ -219,7 +219,7 @@ namespace {
 const FrameStep stepVideos(
     Phase::Device,
     [] { players.run([](Component& player) { static_cast<VideoPlayer&>(player).step(); }); },
-    device_order::Loads);
+    device_order::Videos);
 
 Enumeration aspects("VideoAspect", constants<VideoAspect::Stretch, VideoAspect::FitInside>);
 

@@ -65,8 +65,7 @@ std::string endPoint(int handle, int (*ask)(int, sockaddr*, socklen_t*)) {
   return std::string(text) + ":" + std::to_string(port);
 }
 
-// Before the owners of threads join them.
-const FrameStep endWaits(Phase::ShutDown, &TcpSocket::endWaits, -1);
+const FrameStep endWaits(Phase::ShutDown, &TcpSocket::endWaits, shut_down_order::SocketWaits);
 
 }  // namespace
 

@@ -135,9 +135,12 @@ class WebThread {
   Thread thread_;
 };
 
-const FrameStep joinWebThread(Phase::ShutDown, [] {
-  if (WebThread::running) WebThread::get().stop();
-});
+const FrameStep joinWebThread(
+    Phase::ShutDown,
+    [] {
+      if (WebThread::running) WebThread::get().stop();
+    },
+    shut_down_order::Web);
 
 void WebThread::run() {
   // Writing to a server that has closed the connection must not end the process.

@@ -1,6 +1,6 @@
 #include "ui/manager/ui_manager.h"
 
-#include "core/script/lua_host_manager.h"
+#include "core/script/lua_notify_handler.h"
 
 namespace kvrn {
 

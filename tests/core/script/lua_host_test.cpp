@@ -55,16 +55,16 @@ struct LuaHostTest : testing::Test {
 
 TEST_F(LuaHostTest, LivesOnce) {
   LuaEnv* env = LuaHostManager::CreateLuaEnv();
-  auto hub = LuaHostManager::m_notifyCallback;
+  auto hub = LuaNotifyHandler::m_notifyCallback;
   EXPECT_EQ(LuaHostManager::CreateLuaEnv(), env);
-  EXPECT_EQ(LuaHostManager::m_notifyCallback, hub);
+  EXPECT_EQ(LuaNotifyHandler::m_notifyCallback, hub);
   EXPECT_NE(LuaHostManager::PrintLuaStack().find("stack traceback:"), std::string::npos);
 
   auto* host = SceneObject::create("Main")->add<LuaHostManager>();
   EXPECT_EQ(LuaHostManager::Inst, host);
   destroyNow(&host->object());
   EXPECT_FALSE(LuaHostManager::m_LuaEnv);
-  EXPECT_FALSE(LuaHostManager::m_notifyCallback);
+  EXPECT_FALSE(LuaNotifyHandler::m_notifyCallback);
   EXPECT_EQ(LuaHostManager::PrintLuaStack(), "No Lua traceback");
   LuaHostManager::Tick();
   LuaHostManager::OnDestroyGameMainWindow();

@@ -44,15 +44,16 @@ Routine recordRoutine() {
 }
 
 const FrameStep steps[] = {
-    {Phase::Render, [] { record.add("render"); }},
-    {Phase::Layout, [] { record.add("layout"); }},
+    {Phase::Render, [] { record.add("render"); }, -1},
+    {Phase::Layout, [] { record.add("layout"); }, -1},
     {Phase::Clips,
      [] {
        if (aStepFails) throw std::runtime_error("in a step");
-     }},
-    {Phase::Clips, [] { record.add("clips"); }, 1},
-    {Phase::Device, [] { record.add("input"); }, device_order::Input},
-    {Phase::ShutDown, [] { record.add("threads"); }},
+     },
+     -2},
+    {Phase::Clips, [] { record.add("clips"); }, -1},
+    {Phase::Device, [] { record.add("input"); }, -1},
+    {Phase::ShutDown, [] { record.add("threads"); }, 100},
 };
 
 struct FrameTest : testing::Test {

@@ -7,11 +7,11 @@
 
 namespace engine::script {
 
-class Operation {
+class Overloads {
  public:
-  Operation(const ClassInfo& kind, std::string_view name,
+  Overloads(const ClassInfo& kind, std::string_view name,
             const std::vector<const MethodInfo*>& methods, bool isStatic);
-  Operation(const Operation&) = delete;
+  Overloads(const Overloads&) = delete;
 
   // Runs the overload that fits the arguments from stack place `first` on; answers the number of
   // results. Throws NativeError when none fits.

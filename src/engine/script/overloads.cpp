@@ -1,4 +1,4 @@
-#include "engine/script/operation.h"
+#include "engine/script/overloads.h"
 
 #include <climits>
 
@@ -7,7 +7,7 @@
 
 namespace engine::script {
 
-Operation::Operation(const ClassInfo& kind, std::string_view name,
+Overloads::Overloads(const ClassInfo& kind, std::string_view name,
                      const std::vector<const MethodInfo*>& methods, bool isStatic)
     : kind(kind), name(name) {
   for (const MethodInfo* method : methods) {
@@ -37,7 +37,7 @@ Operation::Operation(const ClassInfo& kind, std::string_view name,
   }
 }
 
-int Operation::run(lua_State* L, int first, void* self) const {
+int Overloads::run(lua_State* L, int first, void* self) const {
   int count = lua_gettop(L) - first + 1;
   const Form& form = forms_.size() == 1 ? forms_[0] : choose(L, first, count);
   if (!form.method->defaultValues.empty()) count = form.fillDefaults(L, first, count);
@@ -46,7 +46,7 @@ int Operation::run(lua_State* L, int first, void* self) const {
   return call.putCount();
 }
 
-int Operation::runOnObject(lua_State* L) const {
+int Overloads::runOnObject(lua_State* L) const {
   void* self = nullptr;
   if (auto* box = boxAt<ObjectBox>(L, 1)) [[likely]] {
     Object* object = box->object;
@@ -62,7 +62,7 @@ int Operation::runOnObject(lua_State* L) const {
   return run(L, 2, self);
 }
 
-const Operation::Form& Operation::choose(lua_State* L, int first, int count) const {
+const Overloads::Form& Overloads::choose(lua_State* L, int first, int count) const {
   if (static_cast<size_t>(count) < byCount_.size() && byCount_[count]) return *byCount_[count];
   const Form* best = nullptr;
   int bestDistance = INT_MAX;
@@ -79,7 +79,7 @@ const Operation::Form& Operation::choose(lua_State* L, int first, int count) con
                     "' takes (" + kinds + ")");
 }
 
-int Operation::Form::distance(lua_State* L, int first, int count) const {
+int Overloads::Form::distance(lua_State* L, int first, int count) const {
   // The number of arguments counts before their kinds.
   constexpr int leftOut = 100000, anything = 1000000;
   if (takesAnything) return anything;
@@ -95,7 +95,7 @@ int Operation::Form::distance(lua_State* L, int first, int count) const {
   return sum;
 }
 
-int Operation::Form::fillDefaults(lua_State* L, int first, int count) const {
+int Overloads::Form::fillDefaults(lua_State* L, int first, int count) const {
   int total = static_cast<int>(arguments.size());
   if (count < total) lua_settop(L, first + total - 1);
   for (int i = needed(); i < total; ++i) {
