@@ -42,7 +42,7 @@ void tell(const char* type, const Answer& answer) {
 void hearLogin(const Answer& answer) {
   log(formatText("OnLoginDone: code={0}, msg={1}, jsonStr={2}",
                  {answer.code, withoutSecrets(answer.text()), withoutSecrets(answer.message)}));
-  Ref<Hub> hub = LuaHostManager::m_notifyCallback;
+  Ref<Hub> hub = LuaNotifyHandler::m_notifyCallback;
   if (!hub || !hub->onLoginDone) return;
   std::string server = SdkM3d::getPropStr("VAUTH_JSON").value_or("");
   notify<&Hub::onLoginDone>(answer.code, server, answer.message);

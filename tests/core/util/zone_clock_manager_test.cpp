@@ -56,7 +56,6 @@ TEST_F(ZoneClock, LeavesUnknownZonesToThePlatform) {
 
 TEST_F(ZoneClock, EveryMethodCanBeReplaced) {
   start("UTC");
-  auto* manager = ZoneClockManager::Instance();
   run("hotfix(Kvrn.Engine.ZoneClockManager, '.ctor', function(self) end)");
   EXPECT_TRUE(make<ZoneClockManager>()->IsBuiltinConvert());
 }
