@@ -42,6 +42,12 @@ class LifeCycle::Batch {
     for (size_t i = begin_, end = all().size(); i < end; ++i) call(*all()[i]);
   }
 
+  void tell(Hook hook) const {
+    each([&](Component& component) {
+      if (!component.dying_) guarded(component, [&] { (component.*hook)(); });
+    });
+  }
+
   // All that is about to become active, and the flags of its objects.
   void addShown(SceneObject& object) {
     object.active_ = true;
@@ -59,27 +65,9 @@ class LifeCycle::Batch {
     }
     for (auto& child : object.transform_->children_) {
       SceneObject& below = child.transform->object();
-      if (below.active_) addHidden(below);
+      // What is destroyed while it is being hidden still has hooks to run.
+      if (below.active_ || below.dying_) addHidden(below);
     }
-  }
-
-  // All that is about to be destroyed, the deepest first: every transform, and the components that
-  // have a last hook to run.
-  void addDying(SceneObject& object) {
-    object.dying_ = true;
-    for (auto& child : object.transform_->children_) addDying(child.transform->object());
-    for (Component* component : object.components_) {
-      const bool isTold = component->created_ && !component->dying_;
-      component->dying_ = true;
-      if (isTold || component == object.transform_) add(*component);
-    }
-  }
-
-  template <class Call>
-  void eachObject(Call call) const {
-    each([&](Component& component) {
-      if (&component == component.object_->transform_) call(*component.object_);
-    });
   }
 
   void addBelow(SceneObject& object, uint32_t hooks) {
@@ -210,52 +198,54 @@ void LifeCycle::stop(Component& component) {
 
 // --- Destruction ---
 
+void LifeCycle::markDying(SceneObject& object, std::vector<Ref<SceneObject>>& dying) {
+  object.dying_ = true;
+  for (auto& child : object.transform_->children_) {
+    SceneObject& below = child.transform->object();
+    if (!below.dying_) markDying(below, dying);  // others belong to an end that is under way
+  }
+  for (Component* component : object.components_) component->dying_ = true;
+  dying.emplace_back(&object);
+}
+
+void LifeCycle::tellDestroyed(Component& component) {
+  if (!std::exchange(component.created_, false)) return;
+  guarded(component, [&] { component.onDestroyed(); });
+}
+
 void LifeCycle::end(SceneObject& object) {
-  Batch batch;
-  batch.addDying(object);
-  refresh(object);
-  batch.each([](Component& component) {
-    if (component.created_) guarded(component, [&] { component.onDestroyed(); });
-  });
+  std::vector<Ref<SceneObject>> dying;  // the deepest first: their memory is freed in this order
+  markDying(object, dying);
+  hide(object);
+  for (SceneObject* each : dying) {
+    for (Component* component : each->components_) tellDestroyed(*component);
+  }
 
-  // What a hook has put below them goes with them.
-  batch.eachObject([](SceneObject& dying) {
-    auto& children = dying.transform_->children_;
-    for (size_t i = 0; i < children.size();) {
-      SceneObject& child = children[i].transform->object();
-      if (child.dying_)
-        ++i;
-      else
-        destroyNow(&child);
+  // All of them leave the tree before those that stay hear of it.
+  std::vector<Ref<Transform>> parents;
+  for (SceneObject* dead : dying) {
+    Transform& transform = *dead->transform_;
+    for (auto& child : transform.children_) child.transform->parent_ = nullptr;
+    transform.children_.clear();
+    // Most go with their parent's list. The first one has its place still, and so has one that a
+    // hook has moved away.
+    Transform* parent = transform.parent_;
+    if (!parent || !parent->object().dying_) {
+      transform.moveTo(nullptr, nullptr);
+      if (parent) parents.emplace_back(parent);
     }
-  });
-
-  // The deepest first: their memory is freed in this order.
-  batch.eachObject([](SceneObject& dead) {
-    std::erase_if(dead.transform_->children_, [](auto& child) {
-      if (!child.transform->destroyed()) return false;
-      child.transform->parent_ = nullptr;
-      return true;
-    });
-    for (Object* component : dead.components_) {
-      if (component) component->retire();
-    }
-    static_cast<Object&>(dead).retire();
-  });
-
-  // The first of them still has its place, and so has one that a hook has moved away.
-  batch.eachObject([](SceneObject& dead) {
-    Transform* parent = dead.transform_->parent_;
-    if (!parent && !dead.scene_) return;
-    dead.transform_->moveTo(nullptr, nullptr);
+    for (Object* component : dead->components_) component->retire();
+    static_cast<Object*>(dead)->retire();
+  }
+  for (Transform* parent : parents) {
     if (parent) parent->childrenChanged();
-  });
+  }
 }
 
 void LifeCycle::end(Component& component) {
   stop(component);
   refresh(component);
-  if (component.created_) guarded(component, [&] { component.onDestroyed(); });
+  tellDestroyed(component);
   static_cast<Object&>(component).retire();
 }
 
@@ -288,13 +278,13 @@ void LifeCycle::destroyDoomed() {
 void LifeCycle::tell(SceneObject& object, Hook hook) {
   Batch batch;
   batch.addWith(object, Hooks::Shape);
-  batch.each([&](Component& component) { guarded(component, [&] { (component.*hook)(); }); });
+  batch.tell(hook);
 }
 
 void LifeCycle::tellAllBelow(SceneObject& object, Hook hook) {
   Batch batch;
   batch.addBelow(object, Hooks::Shape);
-  batch.each([&](Component& component) { guarded(component, [&] { (component.*hook)(); }); });
+  batch.tell(hook);
 }
 
 }  // namespace engine

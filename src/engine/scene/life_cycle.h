@@ -61,6 +61,10 @@ class LifeCycle {
   // reference to them reads none.
   static void end(SceneObject& object);
   static void end(Component& component);
+  static void markDying(SceneObject& object, std::vector<Ref<SceneObject>>& dying);
+  static void tellDestroyed(Component& component);
+  // From the first of its last hooks on.
+  static bool isDying(const Object& object) { return object.dying_; }
 
   // Calls a hook that tells of a change in the tree.
   using Hook = void (Component::*)();

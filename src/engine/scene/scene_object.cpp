@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/base/log.h"
+#include "engine/object/asset.h"
 #include "engine/scene/life_cycle.h"
 #include "engine/scene/scene.h"
 
@@ -80,6 +81,14 @@ void SceneObject::addNeeded(const ClassInfo& kind) {
 }
 
 Component* SceneObject::construct(const ClassInfo& kind) {
+  if (LifeCycle::isDying(*this)) throw MissingObject("\"" + name() + "\" has been destroyed");
+  // Copies would have such a component twice.
+  static const SceneObject* owner = nullptr;
+  if (owner == this) throw std::logic_error("a constructor can't add another component");
+  struct Making {
+    const SceneObject* outer;
+    ~Making() { owner = outer; }
+  } making{std::exchange(owner, this)};
   Component::newOwner_ = this;
   Ref<Object> made = kind.make();
   auto* component = static_cast<Component*>(made.get());
@@ -142,6 +151,13 @@ const ClassInfo& existing(Kind kind) {
   return *kind;
 }
 
+// What a script may destroy. Others end in ways of their own: a routine is stopped, a tween killed.
+Object* destroyable(Object* object) {
+  if (!object || sceneObjectOf(object) || cast<Asset>(object)) return object;
+  log::error(object->toText() + " can't be destroyed");
+  return nullptr;
+}
+
 Search searchOf(bool inactiveToo) { return inactiveToo ? Search::InactiveToo : Search::ActiveOnly; }
 
 std::vector<Ref<Component>> references(const std::vector<Component*>& components) {
@@ -189,8 +205,8 @@ void SceneObject::describe(Class<SceneObject>& c) {
      return references(findComponents(existing(kind), searchOf(inactiveToo)));
    }>("findComponents")
       .defaults({false});
-  c.function<[](Object* object) { destroy(object); }>("destroy");
-  c.function<[](Object* object) { destroyNow(object); }>("destroyNow");
+  c.function<[](Object* object) { destroy(destroyable(object)); }>("destroy");
+  c.function<[](Object* object) { destroyNow(destroyable(object)); }>("destroyNow");
   c.function<[](Object* object) { return copyObject(object); }>("copy");
   c.function<[](SceneObject* object, Transform* parent) { return copy(object, parent); }>("copy");
   c.function<[](SceneObject* object, Vec3 position, Quat rotation, Transform* parent) {

@@ -17,6 +17,15 @@ std::vector<Transform::Child>* Transform::siblings() const {
 }
 
 void Transform::moveTo(Transform* parent, Scene* scene) {
+  if (object().destroyed()) {
+    parent = nullptr;
+    scene = nullptr;
+  } else if (parent && LifeCycle::isDying(parent->object())) {
+    // Nobody would take it along any more, and it isn't to be left on the screen.
+    parent = nullptr;
+    scene = &Scene::active();
+    destroy(&object());
+  }
   Child self{&object(), this};
   if (auto* from = siblings()) from->erase(from->begin() + siblingIndex());
   parent_ = parent;

@@ -163,7 +163,7 @@ TEST_F(LifeCycleTest, HooksMayHideDestroyAndAdd) {
                    "destroyed C", "destroyed new", "destroyed P(Clone)"}));
 
   // What is being destroyed can be moved, but neither saved nor destroyed earlier. What is put
-  // below it goes with it.
+  // below it stays behind and goes when the frame ends.
   Ref<SceneObject> guest = recorder("guest");
   set("disabled", [&](Recorder& p) {
     Transform* child = p.transform().child(0);
@@ -176,11 +176,51 @@ TEST_F(LifeCycleTest, HooksMayHideDestroyAndAdd) {
   p = copy(source);
   record.take();
   destroyNow(p);
-  EXPECT_EQ(record.take(), (Texts{"disabled P(Clone)", "disabled guest", "disabled C",
-                                  "destroyed C", "destroyed P(Clone)", "destroyed guest"}));
+  EXPECT_EQ(record.take(),
+            (Texts{"disabled P(Clone)", "disabled C", "destroyed C", "destroyed P(Clone)"}));
+  EXPECT_TRUE(isDoomed(guest));
+  frame();
   EXPECT_FALSE(guest);
   EXPECT_TRUE(Scene::active().roots().empty());
   destroyNow(source);
+}
+
+TEST_F(LifeCycleTest, ChildrenAreDisabledBeforeTheyAreDestroyed) {
+  SceneObject* window = recorder("window");
+  recorder("child", window);
+  window->get<Recorder>()->hook = "disabled";
+  Recorder::act = [&](Recorder& self) { destroyNow(&self.object()); };
+  record.take();
+  window->setActive(false);
+  EXPECT_EQ(record.take(),
+            (Texts{"disabled window", "disabled child", "destroyed child", "destroyed window"}));
+}
+
+TEST_F(LifeCycleTest, ADestroyedObjectTakesNothing) {
+  SceneObject* gone = recorder("gone");
+  Transform* place = &gone->transform();
+  SceneObject* guest = recorder("guest");
+  destroyNow(gone);
+  EXPECT_THROW(gone->add<Recorder>(), MissingObject);
+  guest->transform().setParent(place);
+  Ref<SceneObject> late[] = {guest, SceneObject::create("new", place), copy(guest, place)};
+  for (SceneObject* object : late) {
+    EXPECT_EQ(object->transform().parent(), nullptr);
+    EXPECT_TRUE(isDoomed(object));
+  }
+  frame();
+  for (auto& object : late) EXPECT_FALSE(object);
+  EXPECT_TRUE(Scene::active().roots().empty());
+}
+
+class Doubling : public Component {
+ public:
+  static void describe(Class<Doubling>& c) { c.name("Test.Doubling").base<Component>(); }
+  Doubling() { object().add<Recorder>(); }
+};
+
+TEST_F(LifeCycleTest, AConstructorAddsNoComponent) {
+  EXPECT_THROW(SceneObject::create()->add<Doubling>(), std::logic_error);
 }
 
 TEST_F(LifeCycleTest, UpdatesFollowTheOrderOfCreation) {
