@@ -33,6 +33,10 @@ void Clock::advance(double seconds, double longest) {
   time_ += frameTime_;
 }
 
+void Clock::setTimeScale(float scale) {
+  if (std::isfinite(scale)) timeScale_ = std::clamp(scale, 0.f, 100.f);
+}
+
 int64_t Clock::stopwatch() const { return source.load()(); }
 
 Stopwatch setStopwatch(Stopwatch stopwatch) {

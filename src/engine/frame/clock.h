@@ -27,7 +27,7 @@ class Clock {
 
   // Acts from the next frame on; at 0 frames go on and game time stands.
   float timeScale() const { return timeScale_; }
-  void setTimeScale(float scale) { timeScale_ = scale; }
+  void setTimeScale(float scale);  // 0..100
 
   // Frames per second to aim for; -1 leaves it to the device.
   int targetFrameRate() const { return targetFrameRate_; }

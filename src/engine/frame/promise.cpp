@@ -54,7 +54,7 @@ void Promise::Resolve(Value value) {
 
 void Promise::Reject(Failure reason) {
   if (state_ != PromiseState::Pending) throw std::logic_error("the promise is settled already");
-  reason_ = std::move(reason);
+  reason_ = reason ? std::move(reason) : std::runtime_error("rejected without a reason");
   settle(PromiseState::Rejected);
 }
 

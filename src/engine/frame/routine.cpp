@@ -13,7 +13,7 @@ namespace engine {
 class RoutineRunner {
  public:
   static void start(const RoutineHandle& routine) {
-    if (routine->ended()) return;
+    if (!routine || routine->ended()) return;
     all.push_back(routine);
     routine->step();
   }
@@ -32,19 +32,21 @@ class RoutineRunner {
 
   static void stopAll(Component& component) {
     for (size_t i = 0; i < all.size(); ++i) {
-      if (all[i]->component_.id() == component.id()) Ref(all[i])->stop();
+      if (all[i] && all[i]->component_.id() == component.id()) Ref(all[i])->stop();
     }
   }
 
   static void endAll() {
-    for (auto& routine : std::exchange(all, {})) routine->stop();
+    for (RunningRoutine* routine : std::exchange(all, {})) {
+      if (routine) routine->stop();
+    }
   }
 
   static void runDue() {
     forEach([](RunningRoutine& routine) {
       if (!routine.wait_->endsFrame() && routine.since_ < clock().frame()) resume(routine);
     });
-    std::erase_if(all, [](auto& routine) { return routine->ended(); });
+    std::erase_if(all, [](auto& routine) { return !routine || routine->ended(); });
   }
 
   static void runDueAtEndOfFrame() {
@@ -63,7 +65,7 @@ class RoutineRunner {
   static void forEach(F visit) {
     for (size_t i = 0, count = all.size(); i < count; ++i) {
       RoutineHandle routine = all[i];
-      if (routine->wait_) visit(*routine);
+      if (routine && routine->wait_) visit(*routine);
     }
   }
 
@@ -133,10 +135,16 @@ void RunningRoutine::end() {
   since_ = clock().frame();
   auto body = std::move(body_);  // what it holds may look at this routine while it goes
   wait_ = nullptr;
+  // A step inside may write into it: it stays until that one has ended.
+  RunningRoutine* inner = nested_;
+  while (inner && !inner->isStepping_) inner = inner->nested_;
+  if (inner) inner->outerBodies_.push_back(std::move(body));
   if (auto nested = std::exchange(nested_, nullptr)) {
     nested->stop();
     nested->reportFailure();
   }
+  body = nullptr;
+  while (!outerBodies_.empty()) outerBodies_.pop_back();  // from the inside out
 }
 
 void RunningRoutine::fail() {

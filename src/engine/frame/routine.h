@@ -87,6 +87,8 @@ class RunningRoutine final : public Waitable {
   Ref<Waitable> wait_;
   int64_t since_ = 0;           // the frame, or end of a frame, in which the wait began; or its end
   Ref<RunningRoutine> nested_;  // which this one waits for and takes along when it ends
+  // Of outer routines that were ended in a step of this one.
+  std::vector<std::unique_ptr<RoutineBody>> outerBodies_;
   std::exception_ptr failure_;  // of a nested one, until the outer one asks for the result
   bool isNested_ = false;
   bool isStepping_ = false;
@@ -123,11 +125,25 @@ Ref<Waitable> waitFor(const Value& thing);
 
 // --- C++ coroutines ---
 
+// Of functions, only lambdas with captures can't be assigned.
+template <class F>
+inline constexpr bool hasCaptures = false;
+template <class F>
+requires requires { &F::operator(); }
+inline constexpr bool hasCaptures<F> = !std::is_copy_assignable_v<F>;
+
 template <class T>
 class RoutineAwaiter;
 
 class Routine::promise_type {
  public:
+  promise_type() = default;
+  // Compilers hand over the parameters; the first one of a lambda is itself.
+  template <class First, class... Rest>
+  explicit promise_type(First&, Rest&...) {
+    static_assert(!hasCaptures<std::remove_cvref_t<First>>,
+                  "a routine outlives a lambda's captures: make them parameters");
+  }
   Routine get_return_object();
   std::suspend_always initial_suspend() noexcept { return {}; }
   std::suspend_always final_suspend() noexcept { return {}; }

@@ -38,7 +38,7 @@ class Tweens {
   template <class F>
   static void forEach(F visit) {
     for (size_t i = 0, count = all.size(); i < count; ++i) {
-      if (all[i]->isAlive_ && !all[i]->isTaken_) visit(*all[i]);
+      if (all[i] && all[i]->isAlive_ && !all[i]->isTaken_) visit(*all[i]);
     }
   }
 
@@ -69,6 +69,7 @@ class Tweens {
     std::vector<Ref<Tween>> gone;
     size_t kept = 0;
     for (auto& tween : all) {
+      if (!tween) continue;
       if (tween->isAlive_ && !tween->isTaken_)
         std::swap(all[kept++], tween);
       else

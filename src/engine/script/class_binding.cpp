@@ -423,20 +423,25 @@ void replaceMethod(const ClassInfo& kind, std::string_view name,
 
 // hotfix(class, name, function) or hotfix(class, {name = function, ...}); nil, or false in a table,
 // brings the built-in body back.
+void replaceMethods(lua_State* L) {
+  NativeCall call(L, 1, lua_gettop(L));
+  const ClassInfo* kind = signature::read<const ClassInfo*>(call, 0);
+  if (!kind) throw NativeError("hotfix needs a class");
+  if (!lua_istable(L, 2)) return replaceMethod(*kind, readText(L, 2), readFunction(L, 3));
+  lua_pushnil(L);
+  while (lua_next(L, 2)) {
+    auto function = lua_toboolean(L, -1) ? readFunction(L, -1) : nullptr;
+    if (lua_type(L, -2) == LUA_TSTRING) replaceMethod(*kind, readText(L, -2), function);
+    lua_pop(L, 1);
+  }
+}
+
 int hotfixMethods(lua_State* L) {
   return guardedCall(L, [L] {
-    NativeCall call(L, 1, lua_gettop(L));
-    const ClassInfo* kind = signature::read<const ClassInfo*>(call, 0);
-    if (!kind) throw NativeError("hotfix needs a class");
-    if (!lua_istable(L, 2)) {
-      replaceMethod(*kind, readText(L, 2), readFunction(L, 3));
-      return 0;
-    }
-    lua_pushnil(L);
-    while (lua_next(L, 2)) {
-      auto function = lua_toboolean(L, -1) ? readFunction(L, -1) : nullptr;
-      if (lua_type(L, -2) == LUA_TSTRING) replaceMethod(*kind, readText(L, -2), function);
-      lua_pop(L, 1);
+    try {
+      replaceMethods(L);
+    } catch (const WrongValue& error) {
+      throw NativeError(std::string("hotfix: ") + error.what());
     }
     return 0;
   });

@@ -100,6 +100,16 @@ TEST_F(FrameTest, KeepsTimeInExactSteps) {
   EXPECT_EQ(DateTime::utcNow().text("HH:mm:ss.ff"), "12:00:00.92");
 }
 
+TEST_F(FrameTest, TimeGoesOnWhateverItsScale) {
+  Clock& time = engine::clock();
+  for (float scale : {NAN, INFINITY, -INFINITY}) time.setTimeScale(scale);
+  EXPECT_EQ(time.timeScale(), 1);
+  time.setTimeScale(-1);
+  EXPECT_EQ(time.timeScale(), 0);
+  time.setTimeScale(1e9f);
+  EXPECT_EQ(time.timeScale(), 100);
+}
+
 TEST_F(FrameTest, ActionsOfOtherThreadsRunInOrderInTheNextPass) {
   std::vector<int> order;
   std::thread([&] {

@@ -177,6 +177,36 @@ TEST_F(RoutineTest, OtherBodiesWaitForTheSameThings) {
   EXPECT_EQ(texts, Texts({"0 begins", "1 got value", "2 got ", "3 1", "4 no", "6 failed: no"}));
 }
 
+Routine ask(int* answer, Ref<SceneObject> window) {
+  co_await nextFrame();
+  window->setActive(false);
+  *answer = 5;
+}
+
+Routine asking(RoutineTest* test, Ref<SceneObject> window) {
+  RoutineTest::Local local(test, "asking");
+  int answer = 0;
+  co_await ask(&answer, window);
+}
+
+TEST_F(RoutineTest, AStepMayEndTheRoutineAroundIt) {
+  SceneObject* window = SceneObject::create("window");
+  RoutineHandle handle = startRoutine(*window->add<Host>(), asking(this, window));
+  clock.step(0.1);
+  EXPECT_TRUE(handle->ended());
+  EXPECT_EQ(texts, Texts({"1 asking freed"}));
+}
+
+TEST_F(RoutineTest, ADestroyedHandleStopsNobodyElse) {
+  destroyNow(runRoutine(outer(this)));
+  auto first = runRoutine(waitFor(this, "first", nextFrame(), 2));
+  runRoutine(waitFor(this, "second", nextFrame(), 2));
+  clock.step(0.1);
+  destroyNow(first);
+  clock.step(0.1);
+  EXPECT_EQ(texts, Texts({"2 second"}));
+}
+
 Routine holding(RoutineTest* test, std::string name, Routine nested = {}) {
   RoutineTest::Local local(test, name);
   if (nested) co_await nested;

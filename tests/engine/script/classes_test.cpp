@@ -203,6 +203,8 @@ TEST_F(ScriptHotfix, ReplacesAllOverloadsUntilNil) {
             "[string \"test\"]:1: 'Test.Names' has no replaceable method 'Cat'");
   EXPECT_EQ(error("hotfix(Component, '.ctor', print)"),
             "[string \"test\"]:1: 'Component' has no replaceable method '.ctor'");
+  EXPECT_EQ(error("hotfix(Test.Names, 'Hash', 5)"),
+            "[string \"test\"]:1: hotfix: function expected, got number");
 }
 
 TEST_F(ScriptHotfix, AnswersMustConvert) {

@@ -91,6 +91,21 @@ TEST_F(ScriptRoutines, TakeThePlaceOfAMethods) {
   EXPECT_EQ(loader->steps, 7);
 }
 
+// Handles and tweens have ends of their own; a scene ends by being unloaded.
+TEST_F(ScriptRoutines, ScriptsDestroyObjectsOnly) {
+  run("start(l, function() coroutine.yield() note('goes on') end)");
+  for (const char* other :
+       {"start(l, l:Load(2))", "Tween.value(0, 1, 1, print)", "Scene.active()"}) {
+    run("SceneObject.destroy(" + std::string(other) + ")");
+    log.expect("can't be destroyed");
+  }
+  clock.step(0.1);
+  EXPECT_EQ(seen(), "goes on ");
+  run("SceneObject.destroy(l)");
+  clock.step(0.1);
+  EXPECT_EQ(text("l"), "null");
+}
+
 TEST_F(ScriptRoutines, EndWithTheInterpreter) {
   run("start(l, function() coroutine.yield() l.steps = 5 end)");
   run("l.promise:Then(function() l.steps = 6 end)");
@@ -112,6 +127,9 @@ TEST_F(ScriptRoutines, Promises) {
   loader->promise->Resolve(4);
   EXPECT_EQ(seen(), "then4 5 bad end ");
   EXPECT_EQ(text("l.promise.state, l.promise.value"), "2 4");
+
+  run("p = Promise() p:Finally(function() end) p:Reject(Promise().reason)");
+  EXPECT_EQ(text("p.state, p.reason"), "1 rejected without a reason");
 }
 
 }  // namespace
