@@ -21,19 +21,13 @@ void LuaHostTypeValidate::valid(const TypeInfo& type, ScriptKind actualType) {
     case TypeKind::Bool:
       accepted = {ScriptKind::Boolean};
       break;
-    case TypeKind::Int8:
-    case TypeKind::Uint8:
-    case TypeKind::Int16:
-    case TypeKind::Uint16:
-    case TypeKind::Int32:
-    case TypeKind::Uint32:
     case TypeKind::Float:
     case TypeKind::Double:
       accepted = {ScriptKind::Number};
       break;
-    case TypeKind::Int64:
-    case TypeKind::Uint64:
-      accepted = {ScriptKind::Userdata, ScriptKind::Number};
+    case TypeKind::Integer:
+      accepted = {ScriptKind::Number};
+      if (type.size == sizeof(int64_t)) accepted.insert(accepted.begin(), ScriptKind::Userdata);
       break;
     default:
       throw WrongValue("ValidType not supported: " +

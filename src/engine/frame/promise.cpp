@@ -28,8 +28,7 @@ class PromiseWait final : public Waitable {
 }  // namespace
 
 const char* nameOfPromise(const TypeInfo& value) {
-  std::string_view name = value.described ? value.described().fullName() : "value";
-  return classes::keep("Promise<" + std::string(name) + ">").data();
+  return classes::keep("Promise<" + nameOf(value) + ">").data();
 }
 
 Promise::Promise() { promiseId_ = ++lastId; }

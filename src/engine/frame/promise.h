@@ -141,6 +141,8 @@ class Promise : public Waitable {
   }
 
  private:
+  template <class T>
+  friend class PromiseOf;
   struct Handler {
     Callback<void(const Value&)> resolved;
     Callback<void(const Failure&)> rejected;
@@ -201,6 +203,14 @@ class PromiseOf final : public Promise {
     Ref<PromiseOf> promise = make<PromiseOf>();
     promise->Reject(std::move(reason));
     return promise;
+  }
+
+  // What scripts make is a plain promise: its typed twin settles with it.
+  static Ref<PromiseOf> from(Object* object) {
+    if (!object || &object->classInfo() != &classOf<Promise>()) return cast<PromiseOf>(object);
+    Ref<PromiseOf> typed = make<PromiseOf>();
+    static_cast<Promise*>(object)->passTo(typed);
+    return typed;
   }
 
   Awaited value() const { return valueTo<Awaited>(Promise::value()); }

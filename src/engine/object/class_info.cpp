@@ -59,9 +59,34 @@ const std::vector<const Enumeration*>& Enumeration::all() { return classes::enum
 
 // --- ClassInfo ---
 
+namespace {
+
+// What the compiler can't see.
+void checkDescription(const ClassInfo& info) {
+  const std::string name(info.fullName());
+  for (auto* methods : {&info.methods(), &info.constructors()}) {
+    for (const MethodInfo& method : *methods) {
+      auto* parameters = method.parameters;
+      const auto taken = std::count_if(parameters, parameters + method.parameterCount,
+                                       [](const ParameterInfo& parameter) { return parameter.in; });
+      if (std::ssize(method.defaultValues) > taken) {
+        throw std::logic_error(name + "." + std::string(method.name) + " has too many defaults");
+      }
+    }
+  }
+  static std::set<std::string_view> names;
+  if (!names.insert(info.fullName()).second) {
+    throw std::logic_error("two classes are called \"" + name + "\"");
+  }
+}
+
+}  // namespace
+
 const ClassInfo& ClassInfo::describe(const ClassFacts& facts) {
-  auto& info = *new ClassInfo(facts);
+  std::unique_ptr<ClassInfo> made(new ClassInfo(facts));
+  ClassInfo& info = *made;
   facts.describe(info);
+  checkDescription(info);
   if (!info.base_ && facts.isObject && facts.describe != classes::factsOf<Object>().describe) {
     info.base_ = &classOf<Object>();
   }
@@ -70,7 +95,7 @@ const ClassInfo& ClassInfo::describe(const ClassFacts& facts) {
   info.ancestors_.push_back(&info);
   for (auto& method : info.methods_) info.methodsByName_.emplace(method.name, &method);
   for (auto& field : info.fields_) info.fieldsByName_.emplace(field.name, &field);
-  return info;
+  return *made.release();
 }
 
 bool ClassInfo::hasInterface(const ClassInfo& kind) const {

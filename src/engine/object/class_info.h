@@ -6,6 +6,7 @@
 #include <deque>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <unordered_map>
 #include <vector>
 
@@ -69,6 +70,7 @@ struct FieldInfo {
 
 // What the compiler knows of a class, beside its description.
 struct ClassFacts {
+  const std::type_info* cppType = nullptr;
   bool isObject = false;
   bool isReplaceable = false;
   const TypeInfo* type = nullptr;
@@ -97,6 +99,7 @@ class ClassInfo {
   bool isReplaceable() const { return facts_.isReplaceable; }
   bool isObject() const { return facts_.isObject; }
   const TypeInfo* type() const { return facts_.type; }  // of plain types held by value
+  const std::type_info& cppType() const { return *facts_.cppType; }
   uint32_t componentHooks() const { return facts_.componentHooks; }
   // Which operations of an interface with many of them the class overrides, as bits.
   uint32_t interfaceHooks() const { return facts_.interfaceHooks; }

@@ -104,17 +104,18 @@ void store(void* place, T value) {
   *static_cast<T*>(place) = std::move(value);
 }
 
-template <class T>
-void storeInteger(void* place, const Json& json) {
-  bool fits = json.is_number_unsigned() ? std::in_range<T>(json.get<uint64_t>())
-              : json.is_number_integer()
-                  ? std::in_range<T>(json.get<int64_t>())
-                  : json.is_number_float() &&
-                        json.get<double>() == std::trunc(json.get<double>()) &&
-                        std::abs(json.get<double>()) < 0x1p53 &&
-                        std::in_range<T>(static_cast<int64_t>(json.get<double>()));
-  if (!fits) refuse("a whole number in range", json);
-  store(place, json.get<T>());
+void storeInteger(const TypeInfo& type, void* place, const Json& json) {
+  const double real = json.is_number_float() ? json.get<double>() : 0;
+  const bool isWhole = json.is_number() && real == std::trunc(real) && std::abs(real) < 0x1p53;
+  const int64_t number = isWhole ? json.get<int64_t>() : 0;
+  const uint64_t highest = UINT64_MAX >> (64 - 8 * type.size + type.isSigned);
+  const int64_t lowest = type.isSigned ? -static_cast<int64_t>(highest) - 1 : 0;
+  // Beyond the signed range, the same bits are a negative number.
+  const bool isHuge = json.is_number_unsigned() && number < 0;
+  const bool fits =
+      isHuge ? highest == UINT64_MAX : number >= lowest && std::cmp_less_equal(number, highest);
+  if (!isWhole || !fits) refuse("a whole number in range", json);
+  setWholeNumber(type, place, number);
 }
 
 const std::string& text(const Json& json, const char* wanted) {
@@ -123,11 +124,11 @@ const std::string& text(const Json& json, const char* wanted) {
 }
 
 void storeConstant(const TypeInfo& type, void* place, const Json& json) {
-  if (json.is_number_integer()) return setEnumNumber(type, place, json.get<int64_t>());
+  if (json.is_number_integer()) return setWholeNumber(type, place, json.get<int64_t>());
   auto number =
       type.names ? type.names->number(text(json, "the name of a constant")) : std::nullopt;
   if (!number) refuse("the name of a constant", json);
-  setEnumNumber(type, place, *number);
+  setWholeNumber(type, place, *number);
 }
 
 // Keys of maps are texts in JSON, whatever they are here.
@@ -163,7 +164,7 @@ Json toJson(const TypeInfo& type, const void* place) {
     case TypeKind::Value:
       return valueToJson(as<Value>(place));
     case TypeKind::Enum: {
-      int64_t number = enumNumber(type, place);
+      int64_t number = wholeNumber(type, place);
       std::string_view name = type.names ? type.names->name(number) : "";
       return name.empty() ? Json(number) : Json(name);
     }
@@ -213,22 +214,8 @@ void JsonReader::read(const TypeInfo& type, void* place, const Json& json) {
     case TypeKind::Bool:
       if (!json.is_boolean()) refuse("true or false", json);
       return store(place, json.get<bool>());
-    case TypeKind::Int8:
-      return storeInteger<int8_t>(place, json);
-    case TypeKind::Uint8:
-      return storeInteger<uint8_t>(place, json);
-    case TypeKind::Int16:
-      return storeInteger<int16_t>(place, json);
-    case TypeKind::Uint16:
-      return storeInteger<uint16_t>(place, json);
-    case TypeKind::Int32:
-      return storeInteger<int32_t>(place, json);
-    case TypeKind::Uint32:
-      return storeInteger<uint32_t>(place, json);
-    case TypeKind::Int64:
-      return storeInteger<int64_t>(place, json);
-    case TypeKind::Uint64:
-      return storeInteger<uint64_t>(place, json);
+    case TypeKind::Integer:
+      return storeInteger(type, place, json);
     case TypeKind::Float:
       if (!json.is_number()) refuse("a number", json);
       return store(place, json.get<float>());

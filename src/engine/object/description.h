@@ -182,13 +182,14 @@ class Class : ClassBuilder {
   }
   template <class B>
   Class& base() {
-    static_assert(std::is_base_of_v<B, T>);
+    static_assert(std::is_base_of_v<B, T> && !std::is_same_v<B, T>);
+    static_assert(std::is_base_of_v<Object, B> == std::is_base_of_v<Object, T>);
     setBase(classOf<B>());
     return *this;
   }
   template <class I>
   Class& implements() {
-    static_assert(std::is_base_of_v<I, T>);
+    static_assert(std::is_base_of_v<I, T> && !std::is_base_of_v<Object, I>);
     addInterface(classOf<I>());
     return *this;
   }
@@ -205,7 +206,9 @@ class Class : ClassBuilder {
   FieldInfo& field(std::string_view name = classes::nameOf<M>()) {
     if constexpr (std::is_member_object_pointer_v<decltype(M)>) {
       using Type = std::remove_cvref_t<decltype(std::declval<T&>().*M)>;
-      return addField(name, typeOf<Type>(), std::bit_cast<ptrdiff_t>(static_cast<Type T::*>(M)));
+      // Counted from where the object begins, which needn't be its class's first base.
+      auto member = static_cast<Type classes::CallBase<T>::*>(static_cast<Type T::*>(M));
+      return addField(name, typeOf<Type>(), std::bit_cast<ptrdiff_t>(member));
     } else if constexpr (std::is_const_v<std::remove_pointer_t<decltype(M)>>) {
       auto read = +[]() -> decltype(*M) { return *M; };
       return addProperty(name, {classes::method<T>(read), nullptr}, nullptr);
@@ -215,7 +218,8 @@ class Class : ClassBuilder {
   }
 
   // A value behind a getter and, where it can be written, a setter: member functions, static ones,
-  // or lambdas that take the object first. Not stored unless said so.
+  // or lambdas that take the object first. Not stored unless said so. Scripts get a copy of a list:
+  // where they change one in place, describe a field.
   template <auto Get, auto Set = nullptr>
   FieldInfo& property(std::string_view name = classes::nameOf<Get>()) {
     Accessor get{codeOf<Get>(), hookOf<Get>()};
@@ -277,7 +281,7 @@ class Class : ClassBuilder {
 template <class T, class... A>
 Ref<T> make(A&&... arguments) {
   announceClass(classOf<T>());
-  return Ref<T>::adopt(new T(std::forward<A>(arguments)...));
+  return Ref<T>::adopt(::new T(std::forward<A>(arguments)...));
 }
 
 template <class T>
@@ -294,6 +298,7 @@ namespace classes {
 template <class T>
 constexpr ClassFacts factsOf() {
   ClassFacts facts;
+  facts.cppType = &typeid(T);
   facts.isObject = std::is_base_of_v<Object, T>;
   facts.isReplaceable = requires { T::replaceable; };
   if constexpr (!std::is_base_of_v<Object, T>) {

@@ -13,20 +13,16 @@ std::vector<HookSlot*>& filledSlots() {
 }  // namespace
 
 void HookSlot::set(std::shared_ptr<Callable> replacement) {
-  auto& filled = filledSlots();
-  if (replacement_) {
-    delete std::exchange(replacement_, nullptr);
-    filled.erase(std::find(filled.begin(), filled.end(), this));
-  }
-  if (replacement) {
-    replacement_ = new std::shared_ptr<Callable>(std::move(replacement));
-    filled.push_back(this);
-  }
+  auto* next = replacement ? new std::shared_ptr<Callable>(std::move(replacement)) : nullptr;
+  auto* before = replacement_.exchange(next, std::memory_order_relaxed);
+  if (next && !before) filledSlots().push_back(this);
+  if (before && !next) std::erase(filledSlots(), this);
+  delete before;
 }
 
 void HookSlot::clearScripts() {
   for (HookSlot* slot : std::vector(filledSlots())) {
-    if ((*slot->replacement_)->script()) slot->clear();
+    if ((*slot->replacement_.load())->script()) slot->clear();
   }
 }
 

@@ -9,6 +9,7 @@
 //   }
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 
@@ -21,7 +22,9 @@ namespace engine {
 class HookSlot {
  public:
   // True when a replacement is to run: never on another thread than the main one.
-  explicit operator bool() const { return replacement_ && onMainThread(); }
+  explicit operator bool() const {
+    return replacement_.load(std::memory_order_relaxed) && onMainThread();
+  }
 
   void set(std::shared_ptr<Callable> replacement);
   void clear() { set(nullptr); }
@@ -33,11 +36,12 @@ class HookSlot {
   // Runs the replacement. Unlike a callback, it has to answer what the method promises.
   template <class R, class... A>
   R replace(std::remove_reference_t<A>&... arguments) const {
-    return signature::callOut<R, A...>(*replacement_, true, arguments...);
+    return signature::callOut<R, A...>(*replacement_.load(std::memory_order_relaxed), true,
+                                       arguments...);
   }
 
  private:
-  std::shared_ptr<Callable>* replacement_ = nullptr;
+  std::atomic<std::shared_ptr<Callable>*> replacement_ = nullptr;  // other threads look, too
 };
 
 // The slot of method M, callable like the method with the object in front.

@@ -37,6 +37,7 @@ class Object {
 
   Object(const Object&) = delete;
   Object& operator=(const Object&) = delete;
+  static void* operator new(size_t) = delete;  // make<T>() makes objects
 
   // Positive, never used again.
   ObjectId id() const { return anchor_->id; }

@@ -11,7 +11,7 @@ namespace {
 
 // What can't be none, and so needs an answer where one is promised.
 bool needsValue(const TypeInfo& type) {
-  return (type.kind >= TypeKind::Int8 && type.kind <= TypeKind::Double) ||
+  return (type.kind >= TypeKind::Integer && type.kind <= TypeKind::Double) ||
          type.kind == TypeKind::Enum || type.kind == TypeKind::Struct;
 }
 

@@ -210,9 +210,19 @@ void* placeOf(std::remove_reference_t<P>& argument) {
     return const_cast<Plain<P>*>(&argument);
 }
 
+// Texts that belong to somebody else: nobody would keep one that comes back.
+template <class T>
+inline constexpr bool isBorrowedText =
+    std::is_convertible_v<T, std::string_view> && !std::is_same_v<T, std::string>;
+
 template <class R, class... A>
 R callOut(const std::shared_ptr<Callable>& function, bool strict,
           std::remove_reference_t<A>&... arguments) {
+  static_assert(!isBorrowedText<R>, "answer a std::string");
+  static_assert(
+      ((!isBorrowedText<Plain<A>> || (std::is_same_v<Plain<A>, std::string_view> && !isOut<A>)) &&
+       ...),
+      "take a std::string or a std::string_view");
   void* const places[] = {placeOf<A>(arguments)..., nullptr};
   if constexpr (std::is_void_v<R>) {
     callOut(function, shape<R, A...>, strict, places, nullptr);

@@ -31,14 +31,7 @@ const ClassInfo& classOf();
 enum class TypeKind : uint8_t {
   Void,
   Bool,
-  Int8,
-  Uint8,
-  Int16,
-  Uint16,
-  Int32,
-  Uint32,
-  Int64,
-  Uint64,
+  Integer,  // of any width
   Float,
   Double,
   Text,
@@ -75,8 +68,8 @@ struct MapOps {
 };
 
 struct ObjectOps {
-  Object* (*get)(const void* ref);  // none when destroyed
-  void (*set)(void* ref, Object* object);
+  Object* (*get)(const void* ref);         // none when destroyed
+  void (*set)(void* ref, Object* object);  // none when it is of another kind
 };
 
 struct OptionalOps {
@@ -103,6 +96,7 @@ struct TypeInfo {
   const void* ops = nullptr;
   mutable const Enumeration* names = nullptr;  // Enum, once somebody has named its constants
   bool isPlain = false;                        // copied by copying its bytes
+  bool isSigned = false;                       // Integer, Enum
 
   const ListOps& list() const { return *static_cast<const ListOps*>(ops); }
   const MapOps& map() const { return *static_cast<const MapOps*>(ops); }
@@ -178,17 +172,9 @@ constexpr TypeKind kindOf() {
     return TypeKind::Float;
   else if constexpr (std::is_same_v<T, double>)
     return TypeKind::Double;
-  else if constexpr (std::is_integral_v<T>) {
-    constexpr bool isSigned = std::is_signed_v<T>;
-    if constexpr (sizeof(T) == 1)
-      return isSigned ? TypeKind::Int8 : TypeKind::Uint8;
-    else if constexpr (sizeof(T) == 2)
-      return isSigned ? TypeKind::Int16 : TypeKind::Uint16;
-    else if constexpr (sizeof(T) == 4)
-      return isSigned ? TypeKind::Int32 : TypeKind::Uint32;
-    else
-      return isSigned ? TypeKind::Int64 : TypeKind::Uint64;
-  } else if constexpr (std::is_same_v<T, std::string>)
+  else if constexpr (std::is_integral_v<T>)
+    return TypeKind::Integer;
+  else if constexpr (std::is_same_v<T, std::string>)
     return TypeKind::Text;
   else if constexpr (std::is_same_v<T, Bytes>)
     return TypeKind::Bytes;
@@ -253,7 +239,12 @@ inline constexpr ObjectOps objectOps = {
       else
         return dynamic_cast<Object*>(static_cast<const Ref<T>*>(ref)->get());
     },
-    [](void* ref, Object* object) { *static_cast<Ref<T>*>(ref) = cast<T>(object); }};
+    [](void* ref, Object* object) {
+      if constexpr (requires { T::from(object); })
+        *static_cast<Ref<T>*>(ref) = T::from(object);
+      else
+        *static_cast<Ref<T>*>(ref) = cast<T>(object);
+    }};
 
 template <class O>
 inline constexpr OptionalOps optionalOps = {
@@ -290,7 +281,11 @@ constexpr TypeInfo make() {
       *static_cast<T*>(to) = *static_cast<const T*>(from);
     };
   }
-  if constexpr (kind == TypeKind::Struct) {
+  if constexpr (kind == TypeKind::Integer) {
+    info.isSigned = std::is_signed_v<T>;
+  } else if constexpr (kind == TypeKind::Enum) {
+    info.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
+  } else if constexpr (kind == TypeKind::Struct) {
     static_assert(alignof(T) <= 16);  // the places that hold any type
     info.described = &classOf<T>;
   } else if constexpr (kind == TypeKind::Object) {

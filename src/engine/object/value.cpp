@@ -1,5 +1,7 @@
 #include "engine/object/value.h"
 
+#include <bit>
+
 #include "engine/base/numbers.h"
 #include "engine/object/call.h"
 #include "engine/object/description.h"
@@ -273,22 +275,15 @@ Value toValue(const TypeInfo& type, const void* place) {
       return {};
     case TypeKind::Bool:
       return as.operator()<bool>();
-    case TypeKind::Int8:
-      return static_cast<int32_t>(as.operator()<int8_t>());
-    case TypeKind::Uint8:
-      return static_cast<uint32_t>(as.operator()<uint8_t>());
-    case TypeKind::Int16:
-      return static_cast<int32_t>(as.operator()<int16_t>());
-    case TypeKind::Uint16:
-      return static_cast<uint32_t>(as.operator()<uint16_t>());
-    case TypeKind::Int32:
-      return as.operator()<int32_t>();
-    case TypeKind::Uint32:
-      return as.operator()<uint32_t>();
-    case TypeKind::Int64:
-      return as.operator()<int64_t>();
-    case TypeKind::Uint64:
-      return as.operator()<uint64_t>();
+    case TypeKind::Integer:
+    case TypeKind::Enum: {
+      const int64_t number = wholeNumber(type, place);
+      if (type.size == sizeof(int64_t)) {
+        return type.isSigned ? Value(number) : Value(static_cast<uint64_t>(number));
+      }
+      return type.isSigned ? Value(static_cast<int32_t>(number))
+                           : Value(static_cast<uint32_t>(number));
+    }
     case TypeKind::Float:
       return as.operator()<float>();
     case TypeKind::Double:
@@ -297,8 +292,6 @@ Value toValue(const TypeInfo& type, const void* place) {
       return as.operator()<std::string>();
     case TypeKind::Bytes:
       return as.operator()<Bytes>();
-    case TypeKind::Enum:
-      return static_cast<int32_t>(enumNumber(type, place));
     case TypeKind::Value:
       return as.operator()<Value>();
     case TypeKind::Dict:
@@ -354,8 +347,7 @@ Value toValue(const TypeInfo& type, const void* place) {
 namespace {
 
 [[noreturn]] void refuse(const TypeInfo& type, const Value& value) {
-  std::string wanted = type.described ? std::string(type.described().name()) : "another kind";
-  throw WrongValue("expected " + wanted + ", got \"" + value.toText() + "\"");
+  throw WrongValue("expected " + nameOf(type) + ", got \"" + value.toText() + "\"");
 }
 
 template <class T>
@@ -364,14 +356,9 @@ void store(void* place, T value) {
 }
 
 // Numbers and booleans; a text counts when it holds a number.
-template <class T>
-void storeNumber(const TypeInfo& type, void* place, const Value& value) {
+void checkNumber(const TypeInfo& type, const Value& value) {
   if (value.kind() == ValueKind::Text && !parseDouble(value.text())) refuse(type, value);
   if (value.kind() > ValueKind::Text) refuse(type, value);
-  if constexpr (std::is_floating_point_v<T>)
-    store(place, static_cast<T>(value.number()));
-  else
-    store(place, static_cast<T>(value.integer()));
 }
 
 template <class T>
@@ -395,34 +382,22 @@ void fromValue(const TypeInfo& type, void* place, const Value& value) {
       return;
     case TypeKind::Bool:
       return store(place, value.boolean());
-    case TypeKind::Int8:
-      return storeNumber<int8_t>(type, place, value);
-    case TypeKind::Uint8:
-      return storeNumber<uint8_t>(type, place, value);
-    case TypeKind::Int16:
-      return storeNumber<int16_t>(type, place, value);
-    case TypeKind::Uint16:
-      return storeNumber<uint16_t>(type, place, value);
-    case TypeKind::Int32:
-      return storeNumber<int32_t>(type, place, value);
-    case TypeKind::Uint32:
-      return storeNumber<uint32_t>(type, place, value);
-    case TypeKind::Int64:
-      return storeNumber<int64_t>(type, place, value);
-    case TypeKind::Uint64:
-      return storeNumber<uint64_t>(type, place, value);
+    case TypeKind::Integer:
+    case TypeKind::Enum:
+      checkNumber(type, value);
+      return setWholeNumber(type, place, value.integer());
     case TypeKind::Float:
-      return storeNumber<float>(type, place, value);
+      checkNumber(type, value);
+      return store(place, static_cast<float>(value.number()));
     case TypeKind::Double:
-      return storeNumber<double>(type, place, value);
+      checkNumber(type, value);
+      return store(place, value.number());
     case TypeKind::Text:
       if (value.kind() != ValueKind::Text && !value.isNumber()) refuse(type, value);
       return store(place, value.toText());
     case TypeKind::Bytes:
       if (value.kind() == ValueKind::Text) return store(place, ByteView(value.text()).copy());
       return storeHeld<Bytes>(type, place, value);
-    case TypeKind::Enum:
-      return setEnumNumber(type, place, value.integer());
     case TypeKind::Value:
       return store(place, value);
     case TypeKind::Dict:
@@ -474,30 +449,55 @@ void fromValue(const TypeInfo& type, void* place, const Value& value) {
   }
 }
 
-int64_t enumNumber(const TypeInfo& type, const void* place) {
-  switch (type.size) {
-    case 1:
-      return *static_cast<const int8_t*>(place);
-    case 2:
-      return *static_cast<const int16_t*>(place);
-    case 4:
-      return *static_cast<const int32_t*>(place);
-    default:
-      return *static_cast<const int64_t*>(place);
-  }
+int64_t wholeNumber(const TypeInfo& type, const void* place) {
+  static_assert(std::endian::native == std::endian::little);
+  int64_t number = 0;
+  std::memcpy(&number, place, type.size);
+  const auto unused = 64 - 8 * type.size;
+  return type.isSigned ? number << unused >> unused : number;  // spreads the sign
 }
 
-void setEnumNumber(const TypeInfo& type, void* place, int64_t number) {
-  switch (type.size) {
-    case 1:
-      return store(place, static_cast<int8_t>(number));
-    case 2:
-      return store(place, static_cast<int16_t>(number));
-    case 4:
-      return store(place, static_cast<int32_t>(number));
-    default:
-      return store(place, number);
+void setWholeNumber(const TypeInfo& type, void* place, int64_t number) {
+  std::memcpy(place, &number, type.size);
+}
+
+std::string nameOf(const TypeInfo& type) {
+  switch (type.kind) {
+    case TypeKind::Void:
+      return "nothing";
+    case TypeKind::Bool:
+      return "boolean";
+    case TypeKind::Integer:
+      return (type.isSigned ? "int" : "uint") + std::to_string(8 * type.size);
+    case TypeKind::Float:
+      return "float";
+    case TypeKind::Double:
+      return "double";
+    case TypeKind::Text:
+      return "text";
+    case TypeKind::Bytes:
+      return "bytes";
+    case TypeKind::Enum:
+      return type.names ? std::string(type.names->fullName()) : "constant";
+    case TypeKind::Value:
+      return "value";
+    case TypeKind::Dict:
+      return "dictionary";
+    case TypeKind::Object:
+    case TypeKind::Struct:
+      return std::string(type.described().fullName());
+    case TypeKind::Optional:
+      return "optional " + nameOf(*type.element);
+    case TypeKind::List:
+      return "list of " + nameOf(*type.element);
+    case TypeKind::Map:
+      return "map from " + nameOf(*type.key) + " to " + nameOf(*type.element);
+    case TypeKind::Function:
+      return "function";
+    case TypeKind::Class:
+      return "class";
   }
+  return "";
 }
 
 }  // namespace engine

@@ -94,7 +94,8 @@ class Value {
   Value& operator=(Value&&) noexcept;
   ~Value();
   Value(std::nullptr_t) {}
-  Value(bool v) : data_(v) {}
+  template <std::same_as<bool> B>  // and no pointers, which turn into one by themselves
+  Value(B v) : data_(v) {}
   Value(int32_t v) : data_(v) {}
   Value(uint32_t v) : data_(v) {}
   Value(int64_t v) : data_(v) {}
@@ -178,9 +179,13 @@ struct ValueHash {
 Value toValue(const TypeInfo& type, const void* place);
 void fromValue(const TypeInfo& type, void* place, const Value& value);
 
-// The place holds an enumeration of any width.
-int64_t enumNumber(const TypeInfo& type, const void* place);
-void setEnumNumber(const TypeInfo& type, void* place, int64_t number);
+// The place holds a whole number or an enumeration of any width. Large unsigned ones of 64 bits
+// keep their bits.
+int64_t wholeNumber(const TypeInfo& type, const void* place);
+void setWholeNumber(const TypeInfo& type, void* place, int64_t number);
+
+// What texts call a type: "Kvrn.Game.CardTable", "list of int32".
+std::string nameOf(const TypeInfo& type);
 
 template <class T>
 T valueTo(const Value& value) {

@@ -171,21 +171,9 @@ void push(lua_State* L, const TypeInfo& type, const void* place) {
       return lua_pushnil(L);
     case TypeKind::Bool:
       return lua_pushboolean(L, as.operator()<bool>());
-    case TypeKind::Int8:
-      return lua_pushinteger(L, as.operator()<int8_t>());
-    case TypeKind::Uint8:
-      return lua_pushinteger(L, as.operator()<uint8_t>());
-    case TypeKind::Int16:
-      return lua_pushinteger(L, as.operator()<int16_t>());
-    case TypeKind::Uint16:
-      return lua_pushinteger(L, as.operator()<uint16_t>());
-    case TypeKind::Int32:
-      return lua_pushinteger(L, as.operator()<int32_t>());
-    case TypeKind::Uint32:
-      return lua_pushinteger(L, as.operator()<uint32_t>());
-    case TypeKind::Int64:
-    case TypeKind::Uint64:
-      return lua_pushinteger(L, as.operator()<int64_t>());
+    case TypeKind::Integer:
+    case TypeKind::Enum:
+      return lua_pushinteger(L, wholeNumber(type, place));
     case TypeKind::Float:
       return pushNumber(L, as.operator()<float>());
     case TypeKind::Double:
@@ -200,8 +188,6 @@ void push(lua_State* L, const TypeInfo& type, const void* place) {
       lua_pushlstring(L, reinterpret_cast<const char*>(bytes.data()), bytes.size());
       return;
     }
-    case TypeKind::Enum:
-      return lua_pushinteger(L, enumNumber(type, place));
     case TypeKind::Value:
       return pushAny(L, as.operator()<Value>());
     case TypeKind::Object:
@@ -381,18 +367,9 @@ void read(lua_State* L, int index, const TypeInfo& type, void* place) {
       return;
     case TypeKind::Bool:
       return store<bool>(place, lua_toboolean(L, index));
-    case TypeKind::Int8:
-    case TypeKind::Uint8:
-      return store(place, static_cast<uint8_t>(readInteger(L, index)));
-    case TypeKind::Int16:
-    case TypeKind::Uint16:
-      return store(place, static_cast<uint16_t>(readInteger(L, index)));
-    case TypeKind::Int32:
-    case TypeKind::Uint32:
-      return store(place, static_cast<uint32_t>(readInteger(L, index)));
-    case TypeKind::Int64:
-    case TypeKind::Uint64:
-      return store(place, readInteger(L, index));
+    case TypeKind::Integer:
+    case TypeKind::Enum:
+      return setWholeNumber(type, place, readInteger(L, index));
     case TypeKind::Float:
       return store(place, static_cast<float>(readNumber(L, index)));
     case TypeKind::Double:
@@ -401,12 +378,14 @@ void read(lua_State* L, int index, const TypeInfo& type, void* place) {
       return store(place, std::string(readText(L, index)));
     case TypeKind::Bytes:
       return store(place, ByteView(readText(L, index)).copy());
-    case TypeKind::Enum:
-      return setEnumNumber(type, place, readInteger(L, index));
     case TypeKind::Value:
       return store(place, readAny(L, index));
-    case TypeKind::Object:
-      return type.object().set(place, readObject(L, index, type.described()));
+    case TypeKind::Object: {
+      Object* object = readObject(L, index, classOf<Object>());
+      type.object().set(place, object);
+      if (object && !type.object().get(place)) refuse(L, index, type.described().name());
+      return;
+    }
     case TypeKind::Struct: {
       if (&type == &typeOf<Routine>() && lua_isfunction(L, index)) {
         return store(place, makeRoutine(ScriptFunction(readFunction(L, index))));
@@ -451,7 +430,7 @@ int objectDistance(const ClassInfo& from, const ClassInfo& to) {
 int distance(lua_State* L, int index, const TypeInfo& type) {
   if (type.kind == TypeKind::Value) return kAny;
   if (type.kind == TypeKind::Optional) return distance(L, index, *type.element);
-  bool isNumeric = type.kind >= TypeKind::Int8 && type.kind <= TypeKind::Double;
+  bool isNumeric = type.kind >= TypeKind::Integer && type.kind <= TypeKind::Double;
   bool isNumber = isNumeric || type.kind == TypeKind::Enum;
   bool isText = type.kind == TypeKind::Text || type.kind == TypeKind::Bytes;
   switch (lua_type(L, index)) {

@@ -107,6 +107,51 @@ TEST(ClassInfo, FieldsByName) {
   EXPECT_THROW(setField(*dog, "weight", "heavy"), WrongValue);
 }
 
+enum class Small : uint8_t { Top = 200 };
+enum class Wide : uint32_t { Top = 1u << 31 };
+
+// The object is not what it begins with.
+class Keeper : public Greeter, public Object {
+ public:
+  static void describe(Class<Keeper>& c) {
+    c.name("Zoo.Keeper").implements<Greeter>();
+    c.field<&Keeper::small>();
+    c.field<&Keeper::wide>();
+    c.field<&Keeper::lowest>();
+    c.field<&Keeper::highest>();
+  }
+  std::string Greet() override { return "hello"; }
+  Small small = Small::Top;
+  Wide wide = Wide::Top;
+  int64_t lowest = INT64_MIN;
+  uint64_t highest = UINT64_MAX;
+};
+
+TEST(ClassInfo, WholeNumbersOfEveryWidth) {
+  auto keeper = make<Keeper>();
+  const std::pair<const char*, Value> rows[] = {
+      {"small", 200}, {"wide", int64_t(1) << 31}, {"lowest", INT64_MIN}, {"highest", UINT64_MAX}};
+  for (auto& [name, value] : rows) {
+    EXPECT_EQ(getField(*keeper, name), value) << name;
+    setField(*keeper, name, 7);
+    EXPECT_EQ(getField(*keeper, name), Value(7)) << name;
+    setField(*keeper, name, value);
+    EXPECT_EQ(getField(*keeper, name), value) << name;
+  }
+  EXPECT_EQ(keeper->small, Small::Top);
+}
+
+TEST(ClassInfo, RefusesImpossibleDescriptions) {
+  classOf<Dog>();
+  ClassFacts facts = classes::factsOf<Dog>();
+  EXPECT_THROW(ClassInfo::describe(facts), std::logic_error);  // a second one of that name
+  facts.describe = [](ClassInfo& info) {
+    Class<Dog> c(info);
+    c.name("Zoo.Puppy").method<&Dog::Bark>().defaults({1, 2});
+  };
+  EXPECT_THROW(ClassInfo::describe(facts), std::logic_error);
+}
+
 TEST(ClassInfo, MethodsByName) {
   auto dog = make<Dog>();
   dog->setName("Rex");

@@ -14,12 +14,17 @@ class Loader : public Component {
   static void describe(Class<Loader>& c) {
     c.name("Test.Loader").base<Component>();
     c.method<&Loader::Load>();
+    c.method<&Loader::Count>();
     c.field<&Loader::steps>();
     c.field<&Loader::promise>();
   }
   Routine Load(int count) {
     if (auto& fix = hotfix<&Loader::Load>) return fix(this, count);
     return load(this, count);
+  }
+  Ref<PromiseOf<int>> Count() {
+    if (auto& fix = hotfix<&Loader::Count>) return fix(this);
+    return PromiseOf<int>::resolved(steps);
   }
   static Routine load(Ref<Loader> self, int count) {
     for (int i = 0; i < count; ++i) {
@@ -89,6 +94,16 @@ TEST_F(ScriptRoutines, TakeThePlaceOfAMethods) {
   EXPECT_EQ(loader->steps, 0);
   clock.step(0.1);
   EXPECT_EQ(loader->steps, 7);
+}
+
+TEST_F(ScriptRoutines, APlainPromiseIsTakenForATypedOne) {
+  run("hotfix(Test.Loader, 'Count', function() p = Promise() return p end)");
+  int count = 0;
+  loader->Count()->OnPromiseEvent([&](int answer) { count = answer; });
+  run("p:Resolve(7)");
+  EXPECT_EQ(count, 7);
+  run("hotfix(Test.Loader, 'Count', function(self) return self end)");
+  EXPECT_THROW(loader->Count(), WrongValue);
 }
 
 // Handles and tweens have ends of their own; a scene ends by being unloaded.
