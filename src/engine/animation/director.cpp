@@ -74,6 +74,12 @@ void Director::endGraph() {
   isPlaying_ = false;
 }
 
+// The hooks may end it.
+void Director::pauseGraph() {
+  const auto pausing = graph_;
+  pausing->pause();
+}
+
 void Director::play() {
   if (!timeline_) return;
   time_ = initialTime;
@@ -90,7 +96,7 @@ void Director::play(Timeline* timeline) {
 
 void Director::pause() {
   if (!std::exchange(isPlaying_, false)) return;
-  graph_->pause();
+  pauseGraph();
   tell(paused);
 }
 
@@ -121,7 +127,7 @@ void Director::onEnabled() { directors.add(*this); }
 void Director::onDisabled() {
   directors.remove(*this);
   if (!isPlaying_) return;
-  graph_->pause();
+  pauseGraph();
   tell(paused);
 }
 
@@ -145,16 +151,17 @@ void Director::step(float seconds) {
   seconds *= graph->speed;
   if (std::exchange(isFirst_, false)) seconds = 0;
 
+  // A hook that sets the time, stops or plays anew ends the step.
+  auto goesOn = [&] { return graph == graph_ && isPlaying_ && !isTimeSet_ && !destroyed(); };
   if (graph->isDone && !isTimeSet_ && seconds > 0) {
     if (wrapMode == WrapMode::None) return stop();
     if (wrapMode == WrapMode::Loop) {
       graph->pause();
+      if (!goesOn()) return;
       time_ = 0;
     }
   }
 
-  // A hook that sets the time, stops or plays anew ends the step.
-  auto goesOn = [&] { return graph == graph_ && isPlaying_ && !isTimeSet_ && !destroyed(); };
   const double end = std::clamp(time_ + seconds, 0.0, graph->duration);
   for (;;) {
     auto missed = graph->firstMissed(time_, end);

@@ -72,6 +72,7 @@ class Director final : public Component {
 
   void build();
   void endGraph();
+  void pauseGraph();
   void show(double time, float seconds);
   void tell(const Event<Director&>& event);
 

@@ -26,13 +26,15 @@ struct Passing {
   }
 
   // Calls visit(event) for each event, in the order of passing and once in every pass, until it
-  // answers false. The events are in time order.
+  // answers false. The events are in time order. Of very many passes only the last ones count.
   template <class Events, class Visit>
   void visit(const Events& events, Visit visit) const {
     if (events.empty() || (from == to && !starts)) return;
     const bool forward = to >= from;
     const int64_t last = passAt(to), step = forward ? 1 : -1;
-    for (int64_t pass = passAt(from); forward ? pass <= last : pass >= last; pass += step) {
+    int64_t pass = passAt(from);
+    if (std::abs(last - pass) > kMostPasses) pass = last - step * kMostPasses;
+    for (; forward ? pass <= last : pass >= last; pass += step) {
       const bool mirrored = pingPong && pass % 2 != 0;
       const auto count = std::ssize(events);
       for (ptrdiff_t i = 0; i < count; ++i) {
@@ -48,11 +50,13 @@ struct Passing {
   }
 
  private:
+  static constexpr int64_t kMostPasses = 100;  // in one step
+
   // The border between two passes belongs to the one that the playhead enters there.
   int64_t passAt(double time) const {
     if (!loops || length <= 0) return 0;
-    return static_cast<int64_t>(to >= from ? std::floor(time / length)
-                                           : std::ceil(time / length) - 1);
+    const double pass = to >= from ? std::floor(time / length) : std::ceil(time / length) - 1;
+    return static_cast<int64_t>(std::clamp(pass, -1e15, 1e15));
   }
 };
 

@@ -4,6 +4,12 @@
 
 namespace engine {
 
+namespace {
+
+constexpr float kShortestAnimation = 0.001f;  // seconds; anything below is a single pose
+
+}  // namespace
+
 const SkeletonAnimation* SkeletonData::animation(std::string_view name) const {
   auto found = std::ranges::find(animations, name, &SkeletonAnimation::name);
   return found == animations.end() ? nullptr : &*found;
@@ -29,6 +35,7 @@ void SkeletonData::onLoaded() {
     return (picture.boneIndex = find(picture.bone, bones.size())) < 0;
   });
   for (auto& animation : animations) {
+    if (!(animation.duration >= kShortestAnimation)) animation.duration = 0;
     std::ranges::stable_sort(animation.events, {}, &SkeletonEvent::time);
     std::erase_if(animation.curves, [&](BoneCurve& curve) {
       return (curve.boneIndex = find(curve.bone, bones.size())) < 0;

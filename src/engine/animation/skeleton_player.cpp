@@ -24,6 +24,7 @@ void SkeletonUser::joinFrames(Component& user) { users.add(user); }
 void SkeletonUser::leaveFrames(Component& user) { users.remove(user); }
 
 void SkeletonPlayer::setData(SkeletonData* data) {
+  if (tracks_) tracks_->stop();
   data_ = data;
   skeleton_ = nullptr;
   tracks_ = nullptr;
@@ -50,7 +51,8 @@ SkeletonTracks* SkeletonPlayer::tracks() const {
 }
 
 void SkeletonPlayer::advance(float seconds) {
-  if (SkeletonTracks* playing = tracks()) playing->advance(seconds);
+  // What it tells may bring other data.
+  if (const Ref<SkeletonTracks> playing = tracks()) playing->advance(seconds);
 }
 
 }  // namespace engine

@@ -86,9 +86,15 @@ void SkeletonTracks::advance(float seconds) {
   }
 }
 
+void SkeletonTracks::stop() {
+  for (Track& track : tracks_) track = {};
+}
+
+// It holds its last pose.
+bool TrackEntry::isOver() const { return passes_ > 0 && (!loops_ || animation_->duration <= 0); }
+
 double TrackEntry::nextPassEnd() const {
-  const bool isOver = passes_ > 0 && (!loops_ || animation_->duration <= 0);
-  return !animation_ || isOver ? kNever : (passes_ + 1.0) * animation_->duration;
+  return !animation_ || isOver() ? kNever : (passes_ + 1.0) * animation_->duration;
 }
 
 // From one moment that counts to the next: the end of a pass, the start of the next animation, the
@@ -103,7 +109,7 @@ void SkeletonTracks::advance(int track, double left) {
     const double to = std::min({entry->time_ + left, nextStart, passEnd});
     left -= to - entry->time_;
 
-    tellEvents(*entry, to);
+    tellEvents(track, *entry, to);
     if (!isCurrent()) return;
     if (to == passEnd) {
       ++entry->passes_;
@@ -122,15 +128,16 @@ void SkeletonTracks::advance(int track, double left) {
   }
 }
 
-void SkeletonTracks::tellEvents(TrackEntry& entry, double to) {
+void SkeletonTracks::tellEvents(int track, TrackEntry& entry, double to) {
   const double from = std::exchange(entry.time_, to);
-  if (!entry.animation_ || to == from) return;
+  if (!entry.animation_ || entry.isOver() || to == from) return;
   const bool starts = std::exchange(entry.passStarts_, false);
   const double passStart = entry.passes_ * static_cast<double>(entry.animation_->duration);
   for (auto& event : entry.animation_->events) {
     const double moment = passStart + event.time;
     if (moment > to || moment < from || (moment == from && !starts)) continue;
     guarded(this, [&] { this->event(entry, event.name); });
+    if (tracks_[track].current != &entry) return;
   }
 }
 
@@ -140,8 +147,8 @@ void SkeletonTracks::pose(const TrackEntry& entry) {
     skeleton_->setToSetupPose();
   } else if (entry.animation_) {
     const float duration = entry.animation_->duration;
-    const double time = entry.loops_ ? entry.time_ - entry.passes_ * static_cast<double>(duration)
-                                     : std::min<double>(entry.time_, duration);
+    const double passed = entry.loops_ ? entry.passes_ * static_cast<double>(duration) : 0;
+    const double time = std::min<double>(entry.time_ - passed, duration);
     skeleton_->pose(*entry.animation_, static_cast<float>(time));
   }
   if (entry.time_ >= entry.mix_ || entry.from_.size() != bones.size()) return;

@@ -23,6 +23,7 @@ class TrackEntry final : public Object {
   friend Ref<T> make(A&&...);
   TrackEntry() = default;
 
+  bool isOver() const;
   double nextPassEnd() const;
 
   const SkeletonAnimation* animation_ = nullptr;  // none only waits, or leads to the setup pose
@@ -60,6 +61,8 @@ class SkeletonTracks final : public Object {
 
   // Goes on, tells what lies on the way, and poses the skeleton.
   void advance(float seconds);
+  // Ends all, a step that runs as well, and tells nobody.
+  void stop();
 
  private:
   struct Track {
@@ -70,7 +73,7 @@ class SkeletonTracks final : public Object {
   Ref<TrackEntry> entry(const std::string& animation, bool loops) const;
   void start(int track, Ref<TrackEntry> entry);
   void advance(int track, double seconds);
-  void tellEvents(TrackEntry& entry, double to);
+  void tellEvents(int track, TrackEntry& entry, double to);
   void pose(const TrackEntry& entry);
 
   Ref<Skeleton> skeleton_;

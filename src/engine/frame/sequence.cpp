@@ -4,6 +4,13 @@
 
 namespace engine {
 
+namespace {
+
+// Nobody sees more rounds than that in one step.
+constexpr int64_t kRoundsAtOnce = 1000;
+
+}  // namespace
+
 // --- Building ---
 
 void Sequence::append(Tween* tween) {
@@ -86,12 +93,14 @@ void Sequence::showStart() {
 void Sequence::show(double time, int64_t round, Telling telling) {
   if (telling == Telling::Own || isBackwards_) telling = Telling::None;
   const bool returns = loopKind_ == LoopKind::BackAndForth;
+  const int64_t move = move_;
+  round_ += std::max<int64_t>(round - round_ - kRoundsAtOnce, 0) / 2 * 2;
   for (; round_ < round; ++round_) {
     if (returns && round_ % 2 == 1)
       goBackTo(0);
     else
       playTo(length_, telling);
-    if (!isAlive_) return;
+    if (!isStill(move)) return;
     if (!returns) goBackTo(0);
   }
   round_ = round;
@@ -104,24 +113,27 @@ void Sequence::show(double time, int64_t round, Telling telling) {
 // From one moment at which something begins or ends to the next, so that every part finds what the
 // earlier ones have left.
 void Sequence::playTo(double time, Telling telling) {
+  const int64_t move = move_;
   for (;;) {
     double moment = time;
     if (next_ < parts_.size() && parts_[next_].time < time + kHair) moment = parts_[next_].time;
     for (size_t i = 0; i < next_; ++i) {
-      if (parts_[i].end > now_) moment = std::min(moment, parts_[i].end);
+      for (double stop : {parts_[i].begin(), parts_[i].end}) {
+        if (stop > now_) moment = std::min(moment, stop);
+      }
     }
     const double before = std::exchange(now_, moment);
-    for (size_t i = 0; i < next_ && isAlive_; ++i) {
+    for (size_t i = 0; i < next_ && isStill(move); ++i) {
       if (parts_[i].end > before) showPart(parts_[i], telling);
     }
-    while (isAlive_ && next_ < parts_.size() && parts_[next_].time <= moment) {
+    while (isStill(move) && next_ < parts_.size() && parts_[next_].time <= moment) {
       const Part& part = parts_[next_++];
       if (part.tween)
         showPart(part, telling);
       else
         tell(part.function, telling);
     }
-    if (!isAlive_ || moment >= time) return;
+    if (!isStill(move) || moment >= time) return;
   }
 }
 

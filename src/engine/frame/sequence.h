@@ -29,6 +29,8 @@ class Sequence final : public Tween {
     double end;
     Ref<Tween> tween;  // or
     Callback<void()> function;
+
+    double begin() const { return tween ? time + tween->delay_ : time; }
   };
   bool take(double time, Tween* tween);
   void add(Part part);

@@ -138,7 +138,8 @@ void Tween::rewind() {
 }
 
 void Tween::complete() {
-  if (!isAlive_ || isTaken_ || isAtEnd_ || loops_ < 0 || hasLostTarget()) return;
+  if (!isAlive_ || isTaken_ || loops_ < 0 || hasLostTarget()) return;
+  if (isAtEnd_) return tellComplete(Telling::Own);
   hasPlayed_ = true;
   isPlaying_ = isBackwards_ = false;
   moveTo(end(), Telling::Own);
@@ -177,7 +178,12 @@ void Tween::tell(const Callback<void()>& function, Telling telling) const {
   if (function && telling != Telling::None) guarded(target_, function);
 }
 
+void Tween::tellComplete(Telling telling) {
+  if (std::exchange(owesComplete_, false)) tell(onComplete_, telling);
+}
+
 void Tween::moveTo(double position, Telling telling) {
+  const int64_t move = ++move_;
   const double end = this->end();
   if (position > end - kHair)
     position = end;
@@ -189,31 +195,33 @@ void Tween::moveTo(double position, Telling telling) {
   if (!std::exchange(hasBegun_, true)) {
     begin();
     tell(onStart_, telling);
-    if (!isAlive_) return;
+    if (!isStill(move)) return;
   }
 
-  // The last moment belongs to the last round.
+  // The last moment belongs to the last round. Endless rounds without length are one.
   int64_t round = position == end ? loops_ - 1 : 0;
-  if (position < end && length_ > 0) round = static_cast<int64_t>(position / length_);
+  if (position < end && length_ > kHair) round = static_cast<int64_t>(position / length_);
   double time = std::min(position - static_cast<double>(round) * length_, length_);
   if (loopKind_ == LoopKind::BackAndForth && round % 2 == 1) time = length_ - time;
   show(time, round, telling);
-  if (!isAlive_) return;
+  if (!isStill(move)) return;
 
+  const bool wasAtEnd = std::exchange(isAtEnd_, position == end);
+  owesComplete_ = isAtEnd_ && (owesComplete_ || !wasAtEnd);
   tell(onUpdate_, telling);
-  if (!isAlive_ || position_ != position) return;
-  if (!std::exchange(isAtEnd_, position == end) && isAtEnd_) tell(onComplete_, telling);
+  if (isStill(move)) tellComplete(telling);
 }
 
 void Tween::returnToStart() {
+  ++move_;
   position_ = -delay_;
-  isAtEnd_ = false;
+  isAtEnd_ = owesComplete_ = false;
   if (hasBegun_) showStart();
 }
 
 void Tween::forgetStart() {
   position_ = -delay_;
-  hasBegun_ = isAtEnd_ = false;
+  hasBegun_ = isAtEnd_ = owesComplete_ = false;
 }
 
 void Tween::show(double time, int64_t round, Telling) {

@@ -87,8 +87,11 @@ class Tween : public Object {
 
   bool hasLostTarget() const { return target_.id() && !target_; }
   double end() const;  // of the last round
-  // Goes to a moment, counted from the end of the delay, and tells what that brings.
+  // Goes to a moment, counted from the end of the delay, and tells what that brings. A callback may
+  // move the tween elsewhere or kill it: then the move that it was told of ends there.
   void moveTo(double position, Telling telling);
+  bool isStill(int64_t move) const { return isAlive_ && move_ == move; }
+  void tellComplete(Telling telling);
   void returnToStart();
   virtual void forgetStart();  // the next beginning reads it again
 
@@ -109,6 +112,7 @@ class Tween : public Object {
   double length_;  // of one round
   double delay_ = 0;
   double position_ = 0;  // since the end of the delay
+  int64_t move_ = 0;     // counts them
   int loops_ = 1;
   int ease_ = ease::Default;
   float timeScale_ = 1;
@@ -120,7 +124,8 @@ class Tween : public Object {
   bool hasPlayed_ = false;
   bool hasBegun_ = false;
   bool isAtEnd_ = false;
-  bool isTaken_ = false;  // by a sequence
+  bool owesComplete_ = false;  // it has arrived, and `onComplete` hasn't heard yet
+  bool isTaken_ = false;       // by a sequence
 };
 
 // Kills every tween that has this target, in sequences, too.

@@ -8,6 +8,10 @@
 
 namespace engine {
 
+// Whatever scripts and content ask for.
+static constexpr int kMostParticles = 100'000, kMostColliders = 100;
+static constexpr float kLongestStep = 100;  // seconds
+
 // --- Values
 
 float ParticleValue::multiplier() const {
@@ -109,7 +113,7 @@ void ParticleSystem::setDuration(float seconds) {
 
 void ParticleSystem::simulate(float seconds) {
   if (state_ == State::Paused) return;
-  seconds *= simulationSpeed;
+  seconds = std::min(seconds * simulationSpeed, kLongestStep);
   age(seconds);
   if (state_ == State::Playing) emitFor(seconds);
   if (triggersEnabled) findTriggers();
@@ -140,14 +144,18 @@ void ParticleSystem::emitFor(float seconds) {
   float share = loops ? repeat(end, pass) / pass : end / pass;
   unborn_ += rateOverTime.at(share, random_.value()) * (end - std::max(from, 0.f)) +
              rateOverDistance.at(share, random_.value()) * way;
+  unborn_ = std::min<float>(kMostParticles, unborn_);
   int count = static_cast<int>(unborn_);
   unborn_ -= static_cast<float>(count);
 
   for (auto& burst : bursts) {
+    const int least = std::min(burst.minCount, kMostParticles);
+    const int most = std::min(burst.maxCount, kMostParticles);
     float at = burst.time;
     if (loops && from > at) at += std::ceil((from - at) / pass) * pass;
     for (; at < end; at += pass) {
-      if (at >= from) count += random_.rangeInt(burst.minCount, burst.maxCount + 1);
+      if (at >= from) count += random_.rangeInt(least, most + 1);
+      count = std::min(count, kMostParticles);
       if (!loops) break;
     }
   }
@@ -157,7 +165,8 @@ void ParticleSystem::emitFor(float seconds) {
 void ParticleSystem::emit(int count) {
   const float share = clamp01(repeat(time_ - delay_, duration_) / duration_);
   const Transform& place = transform();
-  count = std::min(count, maxParticles - static_cast<int>(particles_.size()));
+  const int most = std::min(maxParticles, kMostParticles);
+  count = std::min(count, most - static_cast<int>(particles_.size()));
   for (int i = 0; i < count; ++i) {
     Particle particle;
     particle.lifetime = lifetime.at(share, random_.value());
@@ -179,7 +188,7 @@ void ParticleSystem::emit(int count) {
 // --- Triggers
 
 void ParticleSystem::setTriggerCollider(int slot, Collider* collider) {
-  if (slot < 0) return;
+  if (slot < 0 || slot >= kMostColliders) return;
   if (slot >= static_cast<int>(triggerColliders.size())) triggerColliders.resize(slot + 1);
   triggerColliders[slot] = collider;
 }

@@ -11,9 +11,13 @@ struct SoundReader::Decoder {
     static SF_VIRTUAL_IO source = {&length, &seek, &read, nullptr, &tell};
     sound = sf_open_virtual(&source, SFM_READ, &info, this);
     if (!sound) throw std::runtime_error(sf_strerror(nullptr));
-    if (info.channels > 2 || info.samplerate <= 0) {
+    const char* fault = info.channels > 2 || info.samplerate <= 0
+                            ? "sounds have one or two channels"
+                        : info.frames == SF_COUNT_MAX ? "the sound has no end: it is cut off"
+                                                      : nullptr;
+    if (fault) {
       sf_close(sound);
-      throw std::runtime_error("sounds have one or two channels");
+      throw std::runtime_error(fault);
     }
     // Loud passages of lossy formats go beyond the range.
     sf_command(sound, SFC_SET_CLIPPING, nullptr, SF_TRUE);

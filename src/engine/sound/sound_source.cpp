@@ -49,7 +49,7 @@ void SoundSource::setPosition(float seconds) {
   if (state_ == State::Stopped) return;
   startedAt_ = SoundDevice::time() - position_;
   startVoice();
-  voice_->setPaused(state_ == State::Paused);
+  if (voice_) voice_->setPaused(state_ == State::Paused);  // none at the end
 }
 
 void SoundSource::settle() {
@@ -64,7 +64,7 @@ void SoundSource::settle() {
 
 void SoundSource::play() {
   settle();
-  if (!clip_ || !isActive()) return;
+  if (!clip_ || clip_->length() == 0 || !isActive()) return;
   if (state_ == State::Playing) position_ = 0;
   state_ = State::Playing;
   startedAt_ = SoundDevice::time() - position_;

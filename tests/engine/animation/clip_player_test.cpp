@@ -53,6 +53,19 @@ TEST_F(ClipPlayerTest, SendsEachEventOncePerPassWhateverTheFrames) {
   }
 }
 
+TEST_F(ClipPlayerTest, PassesAnyNumberOfTimesInOneFrame) {
+  Ref<Clip> clip = moving(1e-9f);
+  clip->wrapMode = WrapMode::Loop;
+  clip->addEvent({0, "note", "again"});
+  SceneObject* object = SceneObject::create();
+  object->add<Puppet>();
+  auto* player = object->add<ClipPlayer>();
+  player->add(clip, "a");
+  player->play("a");
+  clock.step(0.3);
+  EXPECT_FALSE(happened().take().empty());
+}
+
 TEST_F(ClipPlayerTest, EndsAsItsWrapModeSays) {
   ClipPlayer* playing = player({moving(1)});
   ClipState* state = playing->state("move");

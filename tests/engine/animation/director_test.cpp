@@ -20,7 +20,8 @@ class Note final : public TimelineClipAsset {
 
   std::string label;
   bool notesAll = false;
-  std::function<void()> action;  // when it starts
+  std::function<void()> action;      // when it starts
+  std::function<void()> lastAction;  // when it pauses
 };
 
 class NoteBehaviour final : public TimelineBehaviour {
@@ -29,7 +30,10 @@ class NoteBehaviour final : public TimelineBehaviour {
     c.name("NoteBehaviour").base<TimelineBehaviour>();
   }
   explicit NoteBehaviour(const Note& note)
-      : label_(note.label), notesAll_(note.notesAll), action_(note.action) {}
+      : label_(note.label),
+        notesAll_(note.notesAll),
+        action_(note.action),
+        lastAction_(note.lastAction) {}
 
   void onCreated(const TimelineStep&) override { note("created"); }
   void onStarts(const TimelineStep& step) override {
@@ -43,6 +47,7 @@ class NoteBehaviour final : public TimelineBehaviour {
   void onPauses(const TimelineStep& step) override {
     const bool isAtEnd = !step.isPlaying && step.time + step.seconds > step.duration;
     happened().add(label_ + (isAtEnd ? " ends" : " is interrupted"));
+    if (lastAction_) lastAction_();
   }
   void onGraphStops() override { note("graph stops"); }
   void onGraphDestroyed() override { note("destroyed"); }
@@ -53,7 +58,7 @@ class NoteBehaviour final : public TimelineBehaviour {
   }
   std::string label_;
   bool notesAll_;
-  std::function<void()> action_;
+  std::function<void()> action_, lastAction_;
 };
 
 Ref<TimelineBehaviour> Note::makeBehaviour(Director&) const { return make<NoteBehaviour>(*this); }
@@ -274,6 +279,29 @@ TEST_F(DirectorTest, MayBePausedAfterItsEnd) {
   destroyNow(&janitor->object());
   EXPECT_THAT(happened().take(),
               ElementsAre("played", "A starts at 0", "A is interrupted", "paused"));
+}
+
+TEST_F(DirectorTest, MayEndAsItsLastClipPauses) {
+  void (*const endings[])(Director&) = {
+      [](Director& director) { director.stop(); },
+      [](Director& director) { director.setTimeline(nullptr); },
+      [](Director& director) { director.pause(); },
+      [](Director& director) { destroy(&director.object()); },
+  };
+  for (auto end : endings) {
+    for (bool loops : {true, false}) {
+      TimelineClip last = note("A", 0, 1);
+      Ref<Director> playing;
+      static_cast<Note&>(*last.asset).lastAction = [&] { end(*playing); };
+      playing = director({track({last})}, 0, Director::WrapMode::Loop);
+      playing->play();
+      clock.step(0.5, loops ? 3 : 1);
+      if (!loops) playing->pause();
+      clock.step(0.5);
+      EXPECT_FALSE(playing && playing->isPlaying());
+      if (playing) destroyNow(&playing->object());
+    }
+  }
 }
 
 TEST_F(DirectorTest, GoesOnWhenPartsOfItFail) {

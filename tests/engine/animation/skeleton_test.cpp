@@ -97,6 +97,42 @@ TEST_F(SkeletonTest, TellsEventsAndCompletionsInOrder) {
   EXPECT_THROW(tracks->set(0, "leave", false), std::invalid_argument);
 }
 
+TEST_F(SkeletonTest, HoldsItsLastPoseInSilence) {
+  WorldSkeleton* arm = skeleton(this->arm());
+  arm->tracks()->event.add([](TrackEntry&, const std::string& name) { happened().add(name); });
+  arm->tracks()->set(0, "idle", false);
+  for (int i = 0; i < 20; ++i) arm->advance(0.1);
+  EXPECT_THAT(happened().take(), ElementsAre("swing", "clap"));
+}
+
+TEST_F(SkeletonTest, MayGetOtherDataFromWhatItTells) {
+  for (bool atEvent : {true, false}) {
+    WorldSkeleton* arm = skeleton(this->arm());
+    auto replace = [&] {
+      happened().add("replaced");
+      arm->setData(this->arm());
+    };
+    TrackEntry* entry = arm->tracks()->set(0, "idle", true);
+    if (atEvent)
+      arm->tracks()->event.add([&](TrackEntry&, const std::string&) { replace(); });
+    else
+      entry->completed.add([&](TrackEntry&) { replace(); });
+    arm->advance(5);
+    EXPECT_THAT(happened().take(), ElementsAre("replaced"));
+    destroyNow(&arm->object());
+  }
+}
+
+TEST_F(SkeletonTest, TakesAnimationsWithoutLengthAsPoses) {
+  Ref<SkeletonData> data = this->arm();
+  data->animations[1].duration = 1e-40f;
+  data->onLoaded();
+  WorldSkeleton* arm = skeleton(data);
+  arm->tracks()->set(0, "idle", true);
+  arm->advance(1);
+  EXPECT_EQ(arm->skeleton()->bones[1].rotation, 90);
+}
+
 TEST_F(SkeletonTest, StartsWhatItIsConfiguredFor) {
   WorldSkeleton* arm = SceneObject::create()->add<WorldSkeleton>();
   EXPECT_FALSE(arm->tracks());

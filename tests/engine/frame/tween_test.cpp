@@ -265,6 +265,65 @@ TEST_F(TweenTest, SurvivesItsCallbacks) {
   log.expect("in a setter");
 }
 
+// Whenever it is asked to be at its end, and by whom.
+TEST_F(TweenTest, CompletesOnceWhenItsUpdateEndsIt) {
+  for (double frame : {0.25, 1.}) {
+    for (bool kills : {false, true}) {
+      texts.clear();
+      auto tween = run(0, 1, 1);
+      note("it", tween);
+      tween->onUpdate([&] { kills ? tween->kill(true) : tween->complete(); });
+      clock.step(frame, 2);
+      EXPECT_EQ(texts, Texts({"it starts", "it completes", "it is killed"})) << frame << kills;
+      EXPECT_EQ(value, 1);
+    }
+  }
+}
+
+TEST_F(TweenTest, SequencesMayBeRewoundByTheirParts) {
+  for (bool plays : {false, true}) {
+    int calls = 0;
+    auto sequence = make<Sequence>();
+    sequence->append(run(0, 10, 1));
+    sequence->appendCallback([&] {
+      ++calls;
+      sequence->rewind();
+      if (plays) sequence->play();
+    });
+    sequence->append(run(10, 20, 1));
+    sequence->setLoops(3);
+    clock.step(5);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(value, 0);
+    EXPECT_EQ(sequence->isPlaying(), plays);
+    clock.step(5);
+    EXPECT_EQ(calls, plays ? 2 : 1);
+    sequence->kill();
+  }
+}
+
+TEST_F(TweenTest, DelayedPartsStartInTimeOrder) {
+  auto sequence = make<Sequence>();
+  for (auto [name, delay] : {std::pair("late", 1.f), {"early", 0.5f}}) {
+    auto part = run(0, 1, 1);
+    part->setDelay(delay);
+    part->onStart([this, name = name] { texts.push_back(name); });
+    sequence->insert(0, part);
+  }
+  clock.step(3);
+  EXPECT_EQ(texts, Texts({"early", "late"}));
+}
+
+TEST_F(TweenTest, EndsWithAnyNumberOfRoundsWithoutLength) {
+  auto sequence = make<Sequence>();
+  int calls = 0;
+  sequence->appendCallback([&] { ++calls; });
+  sequence->setLoops(INT32_MAX);
+  clock.step(0.1);
+  EXPECT_GT(calls, 99);
+  EXPECT_FALSE(sequence->isAlive());
+}
+
 void expectNear(Vec3 found, Vec3 expected, const char* what) {
   EXPECT_LT(glm::distance(found, expected), 1e-3f)
       << what << ": " << toText(found) << " instead of " << toText(expected);

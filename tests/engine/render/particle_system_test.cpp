@@ -49,6 +49,17 @@ TEST(ParticleSystem, EmitsByTimeWayAndBursts) {
   EXPECT_FALSE(system->isPlaying());
 }
 
+TEST(ParticleSystem, HoldsAbsurdNumbersToARange) {
+  auto* system = addSystem();
+  system->setTriggerCollider(1'000'000'000, nullptr);
+  EXPECT_TRUE(system->triggerColliders.empty());
+  system->maxParticles = INT32_MAX;
+  system->bursts = {{0, INT32_MAX, INT32_MAX}, {0, INT32_MAX, INT32_MAX}};
+  system->play();
+  FrameLoop::step(0.1);
+  EXPECT_EQ(system->particles().size(), 100'000);
+}
+
 TEST(ParticleSystem, PlaysPausesAndStartsAnewWithItsObject) {
   auto* system = addSystem();
   auto* below = addSystem(&system->transform());

@@ -54,6 +54,9 @@ TEST_F(SoundTest, ReadsItsFormats) {
     EXPECT_FLOAT_EQ(SoundClip::fromFile(tone(1.5, format))->length(), 1.5);
   }
   EXPECT_THROW(SoundClip::fromFile(Bytes(100)), std::runtime_error);
+  Bytes cutOff = tone(1.5, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
+  cutOff.resize(cutOff.size() - 20);
+  EXPECT_THROW(SoundClip::fromFile(std::move(cutOff)), std::runtime_error);
 }
 
 TEST_F(SoundTest, EndsInRealTime) {
@@ -85,6 +88,21 @@ TEST_F(SoundTest, EndsInRealTime) {
   sound->object().setActive(false);
   EXPECT_FALSE(sound->isPlaying());
   engine::clock().setTimeScale(1);
+}
+
+TEST_F(SoundTest, HasNothingToPlayAtTheEndAndInEmptyClips) {
+  Listener listener(kRate);
+  SoundSource* sound = source(1);
+  sound->play();
+  clock.step(0.1);
+  sound->setPosition(sound->clip()->length());
+  EXPECT_FALSE(sound->isPlaying());
+
+  sound->setClip(make<SoundClip>());
+  sound->play();
+  sound->setPosition(1);
+  clock.step(0.1);
+  EXPECT_FALSE(sound->isPlaying());
 }
 
 TEST_F(SoundTest, KeepsNamedVolumes) {
