@@ -24,10 +24,14 @@ struct EventManager::Registry {
       handlers.push_back(listener);
     }
   }
+  // What goes with a listener may remove others: it goes last.
   void remove(const Listener& listener) {
     auto found = std::find(handlers.begin(), handlers.end(), listener);
-    if (found != handlers.end()) handlers.erase(found);
+    if (found == handlers.end()) return;
+    const Listener gone = std::move(*found);
+    handlers.erase(found);
   }
+  void clear() { const auto gone = std::exchange(handlers, {}); }
 };
 
 EventManager::Registry& EventManager::find(EnumEventType type, const char* operation) {
@@ -92,7 +96,7 @@ void EventManager::RemoveAllListener(EnumEventType type) {
   if (registry.isBroadcasting)
     registry.needRelease = true;
   else
-    registry.handlers.clear();
+    registry.clear();
 }
 
 void EventManager::BroadcastInternal(EnumEventType type,
@@ -111,7 +115,7 @@ void EventManager::BroadcastInternal(EnumEventType type,
     else
       registry.remove(handler);
   }
-  if (std::exchange(registry.needRelease, false)) registry.handlers.clear();
+  if (std::exchange(registry.needRelease, false)) registry.clear();
 }
 
 }  // namespace kvrn

@@ -30,7 +30,11 @@ class Events {
   }
   template <std::derived_from<GameEvent> T>
   void RemoveListener(const std::type_identity_t<Callback<void(const T&)>>& listener) {
-    std::erase(listeners<T>, listener);
+    auto& all = listeners<T>;
+    auto found = std::find(all.begin(), all.end(), listener);
+    if (found == all.end()) return;
+    const auto gone = std::move(*found);  // what goes with it may remove others: it goes last
+    all.erase(found);
   }
   // What a listener throws reaches the caller, and the others are not called.
   template <std::derived_from<GameEvent> T>

@@ -58,6 +58,15 @@ void logValue(Call& call) {
   }
 }
 
+// The scripts don't tell 2 from 2.0. Whole numbers keep all their digits.
+FormatArgument argumentOf(const Value& number) {
+  if (auto* large = number.as<uint64_t>()) return *large;
+  const bool isReal = number.kind() == ValueKind::Float || number.kind() == ValueKind::Double;
+  const double real = isReal ? number.number() : 0;
+  if (real != std::trunc(real) || std::abs(real) > 1e15) return real;
+  return number.integer();
+}
+
 // (format, arguments...) or (context, format, arguments...)
 template <D::LOG_LEVEL level, void (*log)(std::string_view, LogSource)>
 void logFormat(Call& call) {
@@ -73,7 +82,7 @@ void logFormat(Call& call) {
   for (; next < call.count(); ++next) {
     Value value = valueAt(call, next);
     if (value.isNumber()) {
-      arguments.emplace_back(value.number());
+      arguments.push_back(argumentOf(value));
     } else {
       arguments.emplace_back(texts.emplace_back(value.toText()));
     }

@@ -20,8 +20,7 @@ class D {
   enum LOG_LEVEL : int32_t { INFO, WARN, ERROR, EXCEPTION, OFF };
 
   // `context` is the object that the line speaks of. Information and warnings begin with the local
-  // time. Formats are filled as by formatText; one that doesn't fit its arguments is logged as it
-  // stands.
+  // time. Formats are filled as by formatLine.
   static void Log(std::string_view message, LogSource context = {}) {
     if (IsPrintLevel(INFO)) print(LogKind::Log, message, context);
   }

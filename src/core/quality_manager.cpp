@@ -5,6 +5,12 @@
 
 namespace kvrn {
 
+namespace {
+
+constexpr float kLongestFrame = 1.f / 3;  // seconds; a longer break says nothing about the rate
+
+}  // namespace
+
 void QualityManager::AddListener(IQualityListener* listener) {
   if (!OpenQualityControl || !listener) return;
   auto& all = mQualityListeners;
@@ -92,7 +98,7 @@ void QualityManager::updateWindow() {
     _fpsCount = 0;
     return;
   }
-  float realTime = clock.frameTime() / (clock.timeScale() > 0 ? clock.timeScale() : 1);
+  const float realTime = std::min(clock.unscaledFrameTime(), kLongestFrame);
   _fpsTotalTime += realTime;
   _fpsTime += realTime;
   ++_fpsCount;

@@ -30,7 +30,13 @@ struct CTickMgr::CTick : Object {
     }
     D::guarded(m_Action);
     NextTickTime += std::max(Interval, 1u);
-    if (Type == ETickType::Once) Valid = false;
+    if (Type == ETickType::Once) End();
+  }
+
+  // Its entry may stay for long; what the function holds may not.
+  void End() {
+    Valid = false;
+    m_Action = nullptr;
   }
 
   Action m_Action;
@@ -54,7 +60,12 @@ struct CTickMgr::UpdateTick : Object {
       return;
     }
     D::guarded([&] { m_Action(deltaMs); });
-    if (m_Type == ETickType::Once) Valid = false;
+    if (m_Type == ETickType::Once) End();
+  }
+
+  void End() {
+    Valid = false;
+    m_Action = nullptr;
   }
 
   FrameAction m_Action;
@@ -139,7 +150,7 @@ CTickMgr::Action CTickMgr::Register(Action action, uint32_t interval, ETickType 
   tick->NextTickTime = s_now + interval;
   tick->Type = type;
   RegisterInternal(tick);
-  return [tick] { tick->Valid = false; };
+  return [tick] { tick->End(); };
 }
 
 CTickMgr::Action CTickMgr::Register(Action action, ETickType type) {
@@ -151,7 +162,7 @@ CTickMgr::Action CTickMgr::RegisterUpdate(FrameAction action, ETickType type) {
   tick->m_Action = std::move(action);
   tick->m_Type = type;
   s_UpdateTickList.push_back(tick);
-  return [tick] { tick->Valid = false; };
+  return [tick] { tick->End(); };
 }
 
 double CTickMgr::GetProcessTime() {
@@ -189,8 +200,7 @@ int32_t CTickMgr::unregister(int32_t handle) {
   Ref<T> tick = found->second.as<T>();
   if (!tick) throw WrongValue("the handle belongs to a tick of the other kind");
   luatickobjs.erase(found);
-  tick->m_Action = nullptr;
-  tick->Valid = false;
+  tick->End();
   return 1;
 }
 

@@ -59,6 +59,30 @@ TEST_F(EventManagerTest, RemovingAllDuringABroadcastAlsoDropsNewListeners) {
   EXPECT_EQ(broadcast(), (Texts{}));
 }
 
+// An owner that goes with its listener takes its other one along.
+TEST_F(EventManagerTest, ListenersMayGoWithOneAnother) {
+  for (bool all : {false, true}) {
+    auto other = hears("other");
+    std::shared_ptr<void> owner(
+        nullptr, [&](void*) { EventManager::RemoveListener(Type::Disconnect, other); });
+    Callback<void()> owning = [owner] {};
+    EventManager::AddListener(Type::Disconnect, owning);
+    EventManager::AddListener(Type::Disconnect, other);
+    EventManager::AddListener(Type::Disconnect, hears("last"));
+    owner = nullptr;
+    if (all) {
+      owning = nullptr;
+      EventManager::RemoveAllListener(Type::Disconnect);
+      EXPECT_EQ(broadcast(), (Texts{}));
+    } else {
+      // The list holds it alone, once the one to be removed has been handed over.
+      EventManager::RemoveListener(Type::Disconnect, std::exchange(owning, nullptr));
+      EXPECT_EQ(broadcast(), (Texts{"last"}));
+      EventManager::RemoveAllListener(Type::Disconnect);
+    }
+  }
+}
+
 TEST_F(EventManagerTest, AFailingListenerDoesNotStopTheNext) {
   EventManager::AddListener(Type::Disconnect, [] { throw std::runtime_error("broken"); });
   // Others may be broadcast meanwhile, the same one may not.

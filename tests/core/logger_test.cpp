@@ -59,10 +59,10 @@ TEST_F(LoggerTest, TheThresholdHoldsForEveryLevel) {
   }
 }
 
-TEST_F(LoggerTest, AFormatThatDoesNotFitIsLoggedAsItStands) {
+TEST_F(LoggerTest, AFormatThatDoesNotFitIsFilledAsFarAsItGoes) {
   D::LogErrorFormat("{\"a\": {0}", 1);
   D::LogErrorFormat("{0} {1}", 1);
-  EXPECT_EQ(log.take(), (Lines{"Error: {\"a\": {0}", "Error: {0} {1}"}));
+  EXPECT_EQ(log.take(), (Lines{"Error: {\"a\": 1", "Error: 1 {1}"}));
 }
 
 TEST_F(LoggerTest, TheDebuggerKeepsTheLastLines) {

@@ -93,6 +93,22 @@ TEST_F(QualityManagerTest, ReportsTheSectionOfTheFrameRate) {
   EXPECT_EQ(rates, (std::vector{40}));
 }
 
+TEST_F(QualityManagerTest, MeasuresInRealTime) {
+  std::vector<int> rates;
+  quality.SetFPSMonitor([&](float fps) { rates.push_back(std::lround(fps)); });
+  quality.setOpenFPSDetection(true);
+  for (float scale : {1.f, 0.f, 2.f}) {
+    engine::clock().setTimeScale(scale);
+    for (int frame = 0; frame < 6 * 25; ++frame) {
+      clock.step(1. / 25);
+      quality.Update();
+    }
+  }
+  engine::clock().setTimeScale(1);
+  EXPECT_GE(rates.size(), 2u);
+  EXPECT_EQ(rates, std::vector<int>(rates.size(), 25));
+}
+
 TEST_F(QualityManagerTest, TheOlderMethodTakesTheAverage) {
   std::vector<int> sections;
   quality.SetDetectionFPSCallback([&](int section) { sections.push_back(section); });

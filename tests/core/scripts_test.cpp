@@ -36,6 +36,7 @@ TEST_F(CoreScripts, Log) {
     D.LogError(nil)
     D.LogErrorFormat("{0} of {1:F1}: {2}", 1, 2.25, true)
     D.LogErrorFormat(nil, "{0", 1)
+    D.LogErrorFormat("{0} {1} {2:D2} {3:N0} {4:X} {5}", 76561198000000001, 10 / 2, 10 / 2, 1e6, 255, 0.5)
     D.LogException(select(2, pcall(error, "caught", 0)))
     D.curLevel = D.LOG_LEVEL.ERROR
     D.Log("no")
@@ -43,7 +44,8 @@ TEST_F(CoreScripts, Log) {
     D.SetLogLevel(0))");
   EXPECT_EQ(log.take(), (std::vector<std::string>{
                             "Log: 2024-03-01 12:00:00 5", "Warning: 2024-03-01 12:00:00 careful",
-                            "Error: ", "Error: 1 of 2.3: True", "Error: {0", "Exception: caught",
+                            "Error: ", "Error: 1 of 2.3: True", "Error: {0",
+                            "Error: 76561198000000001 5 05 1,000,000 FF 0.5", "Exception: caught",
                             "Log: 2024-03-01 12:00:00 sdk"}));
 }
 

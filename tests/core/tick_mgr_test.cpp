@@ -87,6 +87,18 @@ TEST_F(TickMgrTest, FrameTicksRunBeforeTheWheelAndGetTheLength) {
   cancel();
 }
 
+TEST_F(TickMgrTest, WhatHasEndedLetsItsFunctionGo) {
+  auto held = std::make_shared<int>();
+  auto holding = [&]() -> CTickMgr::Action { return [held] {}; };
+  CTickMgr::Register(holding(), 1, ETickType::Once);
+  CTickMgr::Register(holding(), 1'000'000, ETickType::Loop)();
+  CTickMgr::RegisterUpdate([held](uint32_t) {}, ETickType::Loop)();
+  CTickMgr::RegisterUpdateTick_lua(holding(), ETickType::Once);  // its handle stays
+  EXPECT_EQ(held.use_count(), 3);
+  pass(5);
+  EXPECT_EQ(held.use_count(), 1);
+}
+
 TEST_F(TickMgrTest, ScriptsHoldHandles) {
   int calls = 0;
   CTickMgr::Action count = [&] { ++calls; };

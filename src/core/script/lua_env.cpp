@@ -5,7 +5,6 @@
 #include "core/script/lua_host_type_validate.h"
 #include "core/script/lua_library.h"
 #include "core/util/buffer_rent_manager.h"
-#include "engine/base/text.h"
 
 namespace kvrn {
 
@@ -69,7 +68,13 @@ std::optional<Bytes> LuaEnv::Loader(const std::string& path) {
     if (isExpected(path)) D::LogErrorFormat("========LoadAsset failed:{0} ", path);
     return {};
   }
-  Bytes code = archive->read(entry, BufferRentManager::MAX_SIZE + 1);
+  Bytes code;
+  try {
+    code = archive->read(entry, BufferRentManager::MAX_SIZE + 1);
+  } catch (const ZipError& error) {
+    D::LogErrorFormat("========LoadAsset failed:{0} {1}", path, error.what());
+    return {};
+  }
   if (code.size() > BufferRentManager::MAX_SIZE) {
     D::LogErrorFormat("========LoadAsset failed:{0} has more than {1} bytes", path,
                       BufferRentManager::MAX_SIZE);
@@ -112,6 +117,7 @@ void StaticLuaCallbacks::SetLuaZipArchive(std::unique_ptr<ZipArchive> archive) {
   std::vector<IndexEntry> index;
   auto& files = archive->entries();
   for (int i = 0; i < static_cast<int>(files.size()); ++i) {
+    if (files[i].name.ends_with('/')) continue;  // a folder
     index.push_back({files[i].name, i});
     for (std::string_view folder : {"DesignData/Client/", "share/"}) {
       if (!files[i].name.starts_with(folder)) continue;
@@ -120,7 +126,7 @@ void StaticLuaCallbacks::SetLuaZipArchive(std::unique_ptr<ZipArchive> archive) {
     }
   }
   std::unordered_map<std::string_view, int> entries;
-  for (auto& [name, entry] : index) {
+  for (auto& [name, entry, lowered] : index) {
     if (!entries.emplace(name, entry).second) {
       throw std::invalid_argument("the script archive has two entries with the name " + name);
     }
@@ -135,8 +141,8 @@ int StaticLuaCallbacks::GetEntry(const std::string& path) {
   if (auto found = entries_.find(path); found != entries_.end()) return found->second;
   if (isExpected(path)) D::LogError("!!! GetEntry not found path: " + path);
   std::string wanted = lowerInvariant(path);
-  for (auto& [name, entry] : index_) {
-    if (contains(lowerInvariant(name), wanted)) return entry;
+  for (auto& [name, entry, lowered] : index_) {
+    if (contains(lowered, wanted)) return entry;
   }
   return -1;
 }

@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "engine/base/text.h"
 #include "engine/base/zip.h"
 #include "engine/object/description.h"
 #include "engine/script/script_env.h"
@@ -51,6 +52,7 @@ class StaticLuaCallbacks {
   struct IndexEntry {
     std::string name;
     int entry;
+    std::string lowered = lowerInvariant(name);
   };
 
   static inline std::unique_ptr<ZipArchive> archive_;

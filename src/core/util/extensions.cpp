@@ -189,7 +189,8 @@ void Extensions::SetRenderQueueRecursively(SceneObject* go, int32_t queue) {
 void Extensions::EnableRender(SceneObject* go, bool enabled) {
   if (auto& fix = hotfix<&Extensions::EnableRender>) return fix(go, enabled);
   if (!go) return;
-  for (Renderer* renderer : go->getAllBelow<Renderer>()) {
+  // Below an inactive object nothing is active, but its own renderers count.
+  for (Renderer* renderer : go->isActive() ? go->getAllBelow<Renderer>() : go->getAll<Renderer>()) {
     if (renderer->enabled() != enabled) renderer->setEnabled(enabled);
   }
 }

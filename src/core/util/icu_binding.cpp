@@ -6,7 +6,9 @@ namespace kvrn {
 
 namespace {
 
+// Nothing for an empty or missing text, which would find a piece everywhere.
 std::optional<Pattern> compile(const std::string& text) {
+  if (text.empty()) return std::nullopt;
   try {
     return Pattern(text);
   } catch (const PatternError&) {
@@ -22,6 +24,8 @@ bool matches(const std::vector<Pattern>& filter, const std::string& text) {
   });
 }
 
+int32_t keyOf(int32_t type) { return static_cast<int32_t>(static_cast<uint32_t>(type) - 2); }
+
 std::string masked(const std::vector<Pattern>& filter, const std::string& text) {
   std::u16string units = utf16(text);
   for (auto& pattern : filter) {
@@ -36,7 +40,7 @@ std::string masked(const std::vector<Pattern>& filter, const std::string& text) 
 ICUBinding::Filter* ICUBinding::find(int32_t type) {
   if (type == 1) return &g_IcuMatchFilter;
   if (type == 2) return &g_IcuReplaceFilter;
-  auto found = g_IcuOtherMatchFilters.find(type - 2);
+  auto found = g_IcuOtherMatchFilters.find(keyOf(type));
   return found == g_IcuOtherMatchFilters.end() ? nullptr : &found->second;
 }
 
@@ -70,7 +74,7 @@ bool ICUBinding::icu_addFilterRegex(int32_t type, const std::string& pattern, bo
   auto compiled = compile(pattern);
   if (!compiled) return false;
   Filter* filter = find(type);
-  if (!filter) filter = &g_IcuOtherMatchFilters[type - 2];
+  if (!filter) filter = &g_IcuOtherMatchFilters[keyOf(type)];
   filter->push_back(*compiled);
   return true;
 }
@@ -79,7 +83,7 @@ bool ICUBinding::icu_updateFilterRegex(int32_t type, int32_t index, const std::s
                                        bool) {
   Pattern* old = find(type, index);
   auto compiled = compile(pattern);
-  if (!old || !compiled || pattern.empty()) return false;
+  if (!old || !compiled) return false;
   *old = *compiled;
   return true;
 }

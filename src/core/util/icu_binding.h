@@ -15,7 +15,7 @@ class ICUBinding {
   static void describe(Class<ICUBinding>& c);
 
   // --- Loading ---
-  // A text that is no pattern changes nothing.
+  // An empty text, and one that is no pattern, changes nothing.
   static void icu_add_matchregex(const std::string& pattern);
   static void icu_add_replaceregex(const std::string& pattern);
   static void icu_add_other_filters(int32_t key, const std::string& pattern);

@@ -180,6 +180,12 @@ std::string DateTime::text(std::string_view pattern) const {
     char letter = pattern[i];
     size_t width = 1;
     while (i + width < pattern.size() && pattern[i + width] == letter) ++width;
+    if (letter == '\'' || letter == '"') {
+      const size_t end = std::min(pattern.find(letter, i + 1), pattern.size());
+      text += pattern.substr(i + 1, end - i - 1);
+      i = end + 1;
+      continue;
+    }
     i += width;
 
     if (width > 2 && (letter == 'M' || letter == 'd')) {

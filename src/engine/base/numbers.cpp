@@ -1,5 +1,7 @@
 #include "engine/base/numbers.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -10,6 +12,8 @@
 namespace engine {
 
 namespace {
+
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 // A finite number in decimal: 0.DIGITS times ten to the power of `point`. Zero has no digits.
 struct Decimal {
@@ -76,6 +80,14 @@ std::string fixed(Decimal number, size_t before, size_t least, size_t most) {
   return (number.negative ? "-" : "") + whole + (fraction.empty() ? "" : "." + fraction);
 }
 
+// A comma between each three digits before the point.
+std::string grouped(std::string number) {
+  const size_t first = number[0] == '-' ? 1 : 0;
+  size_t place = std::min(number.find('.'), number.size());
+  while (place > first + 3) number.insert(place -= 3, ",");
+  return number;
+}
+
 template <class Float>
 std::optional<std::string> specialText(Float value) {
   if (std::isnan(value)) return "NaN";
@@ -103,12 +115,18 @@ std::string formatNumber(Number value, std::string_view format) {
   if constexpr (std::floating_point<Number>) {
     if (auto special = specialText(value)) return *special;
   }
-  char kind = format[0];
-  if (kind == 'F' || (kind == 'D' && std::integral<Number>)) {
-    auto count = format.size() == 1 ? std::optional(kind == 'F' ? 2u : 1u)
+  const char kind = format[0];
+  const bool hasDecimals = kind == 'F' || kind == 'N';
+  if (hasDecimals || (std::integral<Number> && (kind == 'D' || kind == 'X'))) {
+    auto count = format.size() == 1 ? std::optional(hasDecimals ? 2u : 1u)
                                     : parseInteger<uint32_t>(format.substr(1));
     if (!count || *count > 99) throw FormatError("no number format: " + std::string(format));
-    return kind == 'F' ? fixed(value, 1, *count, *count) : fixed(value, std::max(*count, 1u), 0, 0);
+    if (kind == 'F') return fixed(value, 1, *count, *count);
+    if (kind == 'N') return grouped(fixed(value, 1, *count, *count));
+    if (kind == 'D') return fixed(value, std::max(*count, 1u), 0, 0);
+    if constexpr (std::integral<Number>) {
+      return fmt::format("{:0{}X}", static_cast<uint64_t>(value), *count);
+    }
   }
   // A picture: the outermost 0 on each side of the point says how many digits are always there.
   size_t point = std::min(format.find('.'), format.size());
@@ -161,7 +179,7 @@ std::optional<Float> parseAmerican(std::string_view text) {
     if (c == ',' && any && !point) continue;
     if (c == '.' && !point) {
       point = true;
-    } else if (c >= '0' && c <= '9') {
+    } else if (isDigit(c)) {
       any = true;
     } else {
       return std::nullopt;
@@ -200,8 +218,35 @@ double decimalValue(float value) {
   return readNumber<double>(buffer);
 }
 
+namespace {
+
+// Of what stands between two braces: index[,width][:format].
+std::string placeholderText(std::string_view item, std::span<const FormatArgument> arguments) {
+  auto fail = [whole = item] { throw FormatError("no format: {" + std::string(whole) + "}"); };
+  std::string_view numberFormat;
+  if (size_t colon = item.find(':'); colon != item.npos) {
+    numberFormat = item.substr(colon + 1);
+    item = item.substr(0, colon);
+  }
+  int width = 0;
+  if (size_t comma = item.find(','); comma != item.npos) {
+    auto given = parseInteger(item.substr(comma + 1));
+    if (!given || std::abs(int64_t{*given}) > 1000) fail();
+    width = *given;
+    item = item.substr(0, comma);
+  }
+  auto index = parseInteger<uint32_t>(item);
+  if (!index || *index >= arguments.size()) fail();
+
+  std::string value = argumentText(arguments[*index], numberFormat);
+  size_t length = width ? length16(value) : 0, least = std::abs(width);
+  std::string blanks(length < least ? least - length : 0, ' ');
+  return width < 0 ? value + blanks : blanks + value;
+}
+
+}  // namespace
+
 std::string formatText(std::string_view format, std::span<const FormatArgument> arguments) {
-  auto fail = [&] { throw FormatError("no format: " + std::string(format)); };
   std::string text;
   for (size_t i = 0; i < format.size(); ++i) {
     char c = format[i];
@@ -213,31 +258,10 @@ std::string formatText(std::string_view format, std::span<const FormatArgument> 
       text += format[i++];
       continue;
     }
-
-    // {index[,width][:format]}
     size_t end = format.find('}', i);
-    if (c == '}' || end == format.npos) fail();
-    std::string_view item = format.substr(i + 1, end - i - 1);
+    if (c == '}' || end == format.npos) throw FormatError("no format: " + std::string(format));
+    text += placeholderText(format.substr(i + 1, end - i - 1), arguments);
     i = end;
-    std::string_view numberFormat;
-    if (size_t colon = item.find(':'); colon != item.npos) {
-      numberFormat = item.substr(colon + 1);
-      item = item.substr(0, colon);
-    }
-    int width = 0;
-    if (size_t comma = item.find(','); comma != item.npos) {
-      auto given = parseInteger(item.substr(comma + 1));
-      if (!given || std::abs(int64_t{*given}) > 1000) fail();
-      width = *given;
-      item = item.substr(0, comma);
-    }
-    auto index = parseInteger<uint32_t>(item);
-    if (!index || *index >= arguments.size()) fail();
-
-    std::string value = argumentText(arguments[*index], numberFormat);
-    size_t length = width ? length16(value) : 0, least = std::abs(width);
-    std::string blanks(length < least ? least - length : 0, ' ');
-    text += width < 0 ? value + blanks : blanks + value;
   }
   return text;
 }
@@ -249,7 +273,22 @@ std::string formatText(std::string_view format, std::initializer_list<FormatArgu
 std::string formatLine(std::string_view format, std::span<const FormatArgument> arguments) try {
   return formatText(format, arguments);
 } catch (const FormatError&) {
-  return std::string(format);
+  std::string text;
+  for (size_t i = 0; i < format.size(); ++i) {
+    const bool mayBeOne = format[i] == '{' && i + 1 < format.size() && isDigit(format[i + 1]);
+    const size_t end = mayBeOne ? format.find('}', i) : format.npos;
+    try {
+      if (end == format.npos) {
+        text += format[i];
+      } else {
+        text += placeholderText(format.substr(i + 1, end - i - 1), arguments);
+        i = end;
+      }
+    } catch (const FormatError&) {
+      text += format[i];
+    }
+  }
+  return text;
 }
 
 template <class Integer>

@@ -55,14 +55,14 @@ struct FormatError : std::runtime_error {
 };
 
 // Fills "{0}", "{1:F2}" or "{0,-20}" with the arguments; "{{" and "}}" are braces. Number formats:
-// F and a count of decimals, D and a count of digits, or a picture of 0, # and one point ("0.0",
-// "0.##", "#0.00", "00"). The digits that one sees are rounded, ties away from zero: 2.675 as F2 is
-// "2.68". Throws FormatError on a stray brace, a format
-// that is none, or a missing argument.
+// F and a count of decimals, N for the same with group commas, for whole numbers D or X
+// (hexadecimal) and a count of digits, or a picture of 0, # and one point ("0.0", "0.##", "#0.00",
+// "00"). The digits that one sees are rounded, ties away from zero: 2.675 as F2 is "2.68". Throws
+// FormatError on a stray brace, a format that is none, or a missing argument.
 std::string formatText(std::string_view format, std::span<const FormatArgument> arguments);
 std::string formatText(std::string_view format, std::initializer_list<FormatArgument> arguments);
-// The same for a line of the log, which a wrong format must not lose: it is given back as it
-// stands.
+// The same for a line of the log, which a wrong format must not lose: it fills what it can, and
+// leaves the rest as it stands.
 std::string formatLine(std::string_view format, std::span<const FormatArgument> arguments);
 
 // Whole text to number, or none. White space around it and one sign are allowed.

@@ -4,6 +4,7 @@
 #include <pcre2.h>
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/base/text.h"
 
@@ -46,28 +47,49 @@ std::string errorText(int code) {
   return utf8({message, static_cast<size_t>(std::max(length, 0))});
 }
 
-// Appends the replacement with the texts of the groups that it names.
-void expand(std::u16string& result, std::u16string_view replacement, const PatternMatch& match) {
-  for (size_t i = 0; i < replacement.size(); ++i) {
-    size_t next = i + 1, group = 0;
-    if (replacement[i] == u'$' && next < replacement.size()) {
-      if (replacement[next] == u'$') {
-        result += u'$';
-        i = next;
-        continue;
-      }
-      while (next < replacement.size() && replacement[next] >= u'0' && replacement[next] <= u'9') {
-        group = std::min<size_t>(group * 10 + replacement[next++] - u'0', 100'000);
-      }
+// The group that "12" or "name" calls.
+std::optional<size_t> groupOf(const pcre2_code* code, std::u16string_view name, size_t groups) {
+  size_t number = 0;
+  for (char16_t unit : name) {
+    if (unit < u'0' || unit > u'9') {
+      const std::u16string text(name);
+      const int named =
+          pcre2_substring_number_from_name(code, reinterpret_cast<PCRE2_SPTR>(text.c_str()));
+      return named > 0 ? std::optional<size_t>(named) : std::nullopt;
     }
-    // What names no group stands for itself.
-    if (next > i + 1 && group < match.groups.size()) {
-      result += match.text(group);
-      i = next - 1;
+    number = std::min<size_t>(number * 10 + unit - u'0', 100'000);
+  }
+  return !name.empty() && number < groups ? std::optional(number) : std::nullopt;
+}
+
+// The replacement with the texts of the groups that it names.
+std::u16string expanded(std::u16string_view replacement, const pcre2_code* code,
+                        const PatternMatch& match) {
+  std::u16string result;
+  for (size_t i = 0; i < replacement.size(); ++i) {
+    const std::u16string_view rest = replacement.substr(i);
+    if (rest.starts_with(u"$$")) {
+      result += u'$';
+      ++i;
+      continue;
+    }
+    std::optional<size_t> group;
+    size_t end = 1;
+    if (rest.starts_with(u"${") && rest.find(u'}') != rest.npos) {
+      end = rest.find(u'}') + 1;
+      group = groupOf(code, rest.substr(2, end - 3), match.groups.size());
+    } else if (rest[0] == u'$') {
+      end = std::min(rest.find_first_not_of(u"0123456789", 1), rest.size());
+      group = groupOf(code, rest.substr(1, end - 1), match.groups.size());
+    }
+    if (group) {
+      result += match.text(*group);
+      i += end - 1;
     } else {
-      result += replacement[i];
+      result += rest[0];  // what names no group stands for itself
     }
   }
+  return result;
 }
 
 }  // namespace
@@ -111,14 +133,16 @@ Pattern::Result Pattern::find(std::u16string_view text, PatternMatch* match, siz
   if (result == PCRE2_ERROR_JIT_STACKLIMIT) result = search(PCRE2_NO_JIT);
   if (result == PCRE2_ERROR_NOMATCH) return Result::NotFound;
   if (result < 0) return Result::GaveUp;
+  // "\K" in a look-ahead can put a start behind its end. A whole piece of that kind would be found
+  // for ever.
+  const size_t* ends = pcre2_get_ovector_pointer(workspace.data);
+  if (ends[0] > ends[1]) return Result::GaveUp;
 
   if (match) {
     match->groups.assign(groups, {});
-    const size_t* ends = pcre2_get_ovector_pointer(workspace.data);
     // Groups behind the last one that took part are not reported.
     for (int i = 0; i < result; ++i) {
       size_t start = ends[2 * i], end = ends[2 * i + 1];
-      // "\K" in a look-ahead can put the start behind the end.
       if (start != PCRE2_UNSET && start <= end) {
         match->groups[i] = {true, start, text.substr(start, end - start)};
       }
@@ -144,11 +168,8 @@ Pattern::Result Pattern::findAll(std::u16string_view text,
 }
 
 Pattern::Result Pattern::replace(std::u16string& text, std::u16string_view replacement) const {
-  return replace(text, [&](const PatternMatch& match) {
-    std::u16string result;
-    expand(result, replacement, match);
-    return result;
-  });
+  return replace(
+      text, [&](const PatternMatch& match) { return expanded(replacement, code_.get(), match); });
 }
 
 Pattern::Result Pattern::replace(

@@ -51,7 +51,8 @@ class Pattern {
   // All pieces from left to right; none when the search gave up.
   Result findAll(std::u16string_view text, std::vector<PatternMatch>& matches) const;
   // Replaces every piece; the text stays as it was when the search gave up. "$1" stands for the
-  // text of group 1, "$0" for the whole piece, "$$" for a dollar sign.
+  // text of group 1, like "${1}" and "${its name}"; "$0" for the whole piece, "$$" for a dollar
+  // sign.
   Result replace(std::u16string& text, std::u16string_view replacement) const;
   Result replace(std::u16string& text,
                  const std::function<std::u16string(const PatternMatch&)>& replacement) const;

@@ -129,6 +129,18 @@ TEST_F(LuaHostTest, FindsScriptsInTheArchive) {
                std::invalid_argument);
 }
 
+TEST_F(LuaHostTest, ReadsArchivesWithFoldersAndDamagedEntries) {
+  ZipWriter writer;
+  for (auto name : {"share/", "DesignData/", "DesignData/Client/", "share/util"}) {
+    writer.add(name, ByteView(std::string_view(name) == "share/util" ? "plain text" : ""), 0);
+  }
+  Bytes archive = writer.finish();
+  *std::ranges::search(archive, std::string_view("plain")).begin() = 'P';
+  StaticLuaCallbacks::SetLuaZipArchive(ZipArchive::openBytes(std::move(archive)));
+  EXPECT_FALSE(LuaHostManager::CreateLuaEnv()->Loader("util"));
+  log.expect("Error: ========LoadAsset failed:util share/util: ");
+}
+
 TEST_F(LuaHostTest, RunsEachFileOnce) {
   LuaEnv* env = LuaHostManager::CreateLuaEnv();
   EXPECT_FALSE(env->DoFile("MainFrame/GacMain"));

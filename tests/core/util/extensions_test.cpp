@@ -122,6 +122,9 @@ TEST_F(ExtensionsTest, Materials) {
   Extensions::EnableRender(tree.root, false);
   auto enabled = [](SceneObject* go) { return int{go->get<Renderer>()->enabled()}; };
   EXPECT_EQ(tree.each(enabled), (std::vector<int>{0, 0, 1}));
+  tree.root->setActive(false);
+  Extensions::EnableRender(tree.root, true);
+  EXPECT_EQ(tree.each(enabled), (std::vector<int>{1, 0, 1}));
 
   Extensions::SetGoRenderQueue(nullptr, 1);
   Extensions::EnableRender(nullptr, true);

@@ -29,6 +29,15 @@ TEST_F(TextFilter, MatchesAndMasks) {
            "false bad ab"}});
 }
 
+TEST_F(TextFilter, RefusesMissingPatterns) {
+  run("F.icu_add_matchregex(nil) F.icu_add_replaceregex('') F.icu_add_other_filters(1, nil)");
+  expect({{"F.icu_addFilterRegex(1, nil, true), F.icu_ApplyMatchFilterAB('hello')", "false false"},
+          {"pcall(F.icu_MatchOtherFilterAt, 1, 'a') == true", "false"},
+          {"F.icu_addFilterRegex(-2147483648, 'x', true)", "true"},
+          {"F.icu_MatchOtherFilterAt(2147483646, 'x')", "true"}});
+  log.expect("no filter list 1");
+}
+
 TEST_F(TextFilter, PassesOverPatternsThatTakeTooLong) {
   run("F.icu_add_replaceregex('(a+)+b') F.icu_add_replaceregex('c') long = ('a'):rep(40) .. 'c'");
   expect({{"F.icu_ApplyReplaceFilter(long) == ('a'):rep(40) .. '*'", "true"},

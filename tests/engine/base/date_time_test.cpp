@@ -60,6 +60,7 @@ TEST(DateTime, Patterns) {
       {"yyyy/MM/dd hh:mm", "2024/03/05 01:07"},
       {"yy M d H h m s f fff", "24 3 5 13 1 7 9 1 123"},
       {"ddd, MMM d; dddd, d MMMM", "Tue, Mar 5; Tuesday, 5 March"},
+      {"yyyy'y'MM\" mm \"dd'd", "2024y03 mm 05d"},
       {"", ""},
   };
   for (auto& row : rows) EXPECT_EQ(time.text(row.pattern), row.text);

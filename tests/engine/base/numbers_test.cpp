@@ -56,6 +56,10 @@ TEST(Numbers, FillsFormats) {
       {"{0:0.##} {1:0.##} {2:0.##}", {4.5, 24.0, 0.005}, "4.5 24 0.01"},
       {"{0:#0.00} {1:00} {2:00}", {0.5, 7, 123.4}, "0.50 07 123"},
       {"{0:0.0}", {std::numeric_limits<double>::infinity()}, "Infinity"},
+      {"{0:N0} {1:N} {2:N0} {3:N1}",
+       {1234567, -1234.5, -123, 999999.96},
+       "1,234,567 -1,234.50 -123 1,000,000.0"},
+      {"{0:X} {1:X4}", {255, 171}, "FF 00AB"},
       {"{0:F2}", {"text"}, "text"},
       {"", {}, ""},
   };
@@ -69,6 +73,8 @@ TEST(Numbers, FailsOnFormatsThatAreNone) {
   }
   EXPECT_THROW(formatText("{0:D2}", {1.5}), FormatError);
   EXPECT_EQ(formatLine("{\"a\":{0}}", {}), "{\"a\":{0}}");
+  const FormatArgument one[] = {7};
+  EXPECT_EQ(formatLine("{\"a\":{\"b\":{0}}} {0:Q} {1} {", one), "{\"a\":{\"b\":7}} {0:Q} {1} {");
 }
 
 TEST(Numbers, ParsesIntegers) {

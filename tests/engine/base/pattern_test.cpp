@@ -59,6 +59,8 @@ TEST(Pattern, Replaces) {
       {"<b[^>]*?>(.+?)</b>", "a<b>x</b><b c>y</b>", "$1", "axy"},
       {"(a)(b)?", "ac", "[$2$1$0]", "[aa]c"},
       {"a", "a", "$$1 $ $x $9", "$1 $ $x $9"},
+      {"(a)(?<tail>b)", "ab", "${2}1${1}0${tail}", "b1a0b"},
+      {"(a)", "a", "${2} ${no} ${} ${1", "${2} ${no} ${} ${1"},
       {"x*", "ab", "-", "-a-b-"},
       {"q", "ab", "-", "ab"},
   };
@@ -88,6 +90,11 @@ TEST(Pattern, GivesUpInsteadOfTryingForEver) {
   EXPECT_EQ(pattern.replace(text, u"-"), Result::GaveUp);
   EXPECT_TRUE(text == before);
   EXPECT_FALSE(pattern.matches(std::string(5000, 'x')));
+}
+
+TEST(Pattern, GivesUpOnAPieceThatEndsBeforeItsStart) {
+  std::vector<PatternMatch> matches;
+  EXPECT_EQ(Pattern("(?(DEFINE)(\\K))(?=..(?1))").findAll(u"abcd", matches), Result::GaveUp);
 }
 
 TEST(Pattern, LongTextsNeedNoLongStack) {
