@@ -11,6 +11,10 @@ namespace {
 using Type = EnumEventType;
 using Texts = std::vector<std::string>;
 
+// Wrapped, it would be unequal to its copies: added twice, never removed.
+static_assert(
+    !std::is_convertible_v<Callback<void(const std::string&)>, Callback<void(std::string)>>);
+
 struct EventManagerTest : testing::Test {
   Callback<void()> hears(const std::string& name) {
     return [this, name] { heard.push_back(name); };

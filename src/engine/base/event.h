@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -25,7 +26,9 @@ class Event {
   bool remove(ListenerId id) {
     for (size_t i = 0; i < listeners_.size(); ++i) {
       if (listeners_[i]->id != id) continue;
-      listeners_[i]->id = 0;
+      // What goes with a listener may remove others: it goes last.
+      const auto gone = std::move(listeners_[i]);
+      gone->id = 0;
       listeners_.erase(listeners_.begin() + i);
       return true;
     }
@@ -33,8 +36,8 @@ class Event {
   }
 
   void clear() {
-    for (auto& entry : listeners_) entry->id = 0;
-    listeners_.clear();
+    const auto gone = std::exchange(listeners_, {});
+    for (auto& entry : gone) entry->id = 0;
   }
 
   bool empty() const { return listeners_.empty(); }

@@ -30,8 +30,9 @@ class Callback<R(A...)> {
                               : "a function with other parameters was expected");
     }
   }
+  // Wrapping a callback of another signature would make it unequal to its copies.
   template <class F>
-  requires(!std::is_same_v<std::decay_t<F>, Callback> && std::is_invocable_r_v<R, F&, A...>)
+  requires(!types::IsFunction<std::decay_t<F>> && std::is_invocable_r_v<R, F&, A...>)
       Callback(F&& function)
       : callable_(std::make_shared<Native>(std::forward<F>(function))) {}
 
