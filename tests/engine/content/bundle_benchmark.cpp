@@ -47,7 +47,7 @@ void loadLargeWindowOverFrames(benchmark::State& state) {
   auto picture = make<Texture2D>(1024, 1024);
   std::vector<Color> pixels;
   for (int i = 0; i < 1 << 20; ++i) {
-    pixels.emplace_back(i % 1024 / 1024.f, i / 1048576.f, i * 7919 % 64 / 64.f, 1);
+    pixels.emplace_back(i % 1024 / 1024.f, i / 1048576.f, i % 977 % 64 / 64.f, 1);
   }
   picture->setPixels(pixels);
   const Bytes png = picture->encodePng();
