@@ -32,7 +32,8 @@ void Skeleton::pose(const SkeletonAnimation& animation, float time) {
     BonePose& bone = bones.at(curve.boneIndex);
     float* const values[] = {&bone.position.x, &bone.position.y, &bone.rotation, &bone.scale.x,
                              &bone.scale.y};
-    *values[static_cast<int>(curve.value)] = curve.curve.evaluate(time);
+    const auto value = static_cast<size_t>(curve.value);
+    if (value < std::size(values)) *values[value] = curve.curve.evaluate(time);
   }
 }
 

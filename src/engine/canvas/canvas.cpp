@@ -6,6 +6,7 @@
 #include "engine/canvas/graphic.h"
 #include "engine/device/device.h"
 #include "engine/render/camera.h"
+#include "engine/render/effect_renderers.h"
 #include "engine/render/sorting_layer.h"
 #include "engine/scene/scene_object.h"
 
@@ -136,6 +137,12 @@ void Canvas::fitTargets() {
 
 void Canvas::fitTarget() {
   if (mode_ == CanvasMode::World || !isActive() || !isRoot()) return;
+  if (camera_.id() && !camera_) {
+    camera_ = nullptr;
+    if (mode_ == CanvasMode::Camera && object().getBelow<ParticleRenderer>()) {
+      log::warning("the canvas has lost its camera, so its particles can't be seen", this);
+    }
+  }
   if (auto* fit = object().get<CanvasFit>(); fit && fit->isActive()) setScaleFactor(fit->factor());
 
   const Vec2 target = targetSize();

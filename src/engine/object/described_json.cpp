@@ -1,5 +1,7 @@
 #include "engine/object/described_json.h"
 
+#include <set>
+
 #include "engine/base/date_time.h"
 #include "engine/base/hash.h"
 #include "engine/base/numbers.h"
@@ -123,8 +125,27 @@ const std::string& text(const Json& json, const char* wanted) {
   return json.get_ref<const std::string&>();
 }
 
+// Flags go together to numbers without a name. Constants that are numbered in a row are no flags.
+bool isCombination(const Enumeration& names, int64_t number) {
+  int64_t flags = 0;
+  std::set<int64_t> known;
+  for (auto& [name, constant] : names.values()) {
+    known.insert(constant);
+    if (std::has_single_bit(static_cast<uint64_t>(constant))) flags |= constant;
+  }
+  const bool isRow = known.empty() || *known.rbegin() - *known.begin() + 1 == std::ssize(known);
+  return !isRow && !(number & ~flags) &&
+         std::ranges::none_of(known, [&](int64_t constant) { return constant & ~flags; });
+}
+
 void storeConstant(const TypeInfo& type, void* place, const Json& json) {
-  if (json.is_number_integer()) return setWholeNumber(type, place, json.get<int64_t>());
+  if (json.is_number_integer()) {
+    const auto number = json.get<int64_t>();
+    const bool isKnown =
+        !type.names || !type.names->name(number).empty() || isCombination(*type.names, number);
+    if (!isKnown) refuse("a constant", json);
+    return setWholeNumber(type, place, number);
+  }
   auto number =
       type.names ? type.names->number(text(json, "the name of a constant")) : std::nullopt;
   if (!number) refuse("the name of a constant", json);

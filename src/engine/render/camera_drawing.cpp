@@ -98,7 +98,12 @@ void Camera::draw() {
     drawItems(view, picture, items);
     for (ScreenEffect* effect : effects) {
       Ref<TargetTexture> next = effect == effects.back() ? target_ : take();
-      guarded(effect, [&] { effect->apply(*picture, next); });
+      bool isApplied = false;
+      guarded(effect, [&] {
+        effect->apply(*picture, next);
+        isApplied = true;
+      });
+      if (!isApplied) drawScreenPass(*picture, next);
       TargetPool::giveBack(picture);
       picture = next;
     }
@@ -113,7 +118,8 @@ void drawFrame() {
   for (Camera* camera : Camera::inDrawingOrder()) cameras.push_back(camera);
   for (Camera* camera : cameras) {
     // One that has drawn may have ended another.
-    if (camera && camera->isActive() && !isDoomed(camera)) camera->draw();
+    if (!camera || !camera->isActive() || isDoomed(camera)) continue;
+    guarded(camera, [&] { camera->draw(); });
   }
 
   // A unit of the overlay is a pixel.

@@ -1,5 +1,7 @@
 #include "engine/render/gltf.h"
 
+#include <set>
+
 #include <glm/gtc/matrix_inverse.hpp>
 
 #include "engine/base/files.h"
@@ -12,6 +14,12 @@ namespace {
 
 constexpr std::string_view kDataStart = "data:";
 constexpr int kDeepestNode = 100;
+// Together with those of the shapes.
+constexpr size_t kMostVertices = 1 << 22;
+
+void checkCount(size_t count) {
+  if (count > kMostVertices) throw std::runtime_error("it is too large");
+}
 
 // Ours has x the other way round.
 Vec3 toOurs(Vec3 v) { return {-v.x, v.y, v.z}; }
@@ -21,8 +29,8 @@ class GltfReader {
   explicit GltfReader(ByteView file) {
     // A .glb file: a head of 12 bytes, then chunks after their length and kind, JSON and data.
     if (file.text().starts_with("glTF")) {
-      size_t length = number<uint32_t>(file, 12);
-      if (length > file.size() - 20) throw std::runtime_error("it ends too soon");
+      uint64_t length = number<uint32_t>(file, 12);
+      if (20 + length > file.size()) throw std::runtime_error("it ends too soon");
       json_ = parseJson(file.text().substr(20, length));
       if (file.size() > 28 + length) buffers_.push_back({file.begin() + 28 + length, file.end()});
     } else {
@@ -57,7 +65,8 @@ class GltfReader {
 
   template <class T>
   static T number(ByteView bytes, size_t place) {
-    if (place + sizeof(T) > bytes.size()) throw std::runtime_error("it ends too soon");
+    if (place > bytes.size() || bytes.size() - place < sizeof(T))
+      throw std::runtime_error("it ends too soon");
     T value;
     std::memcpy(&value, bytes.data() + place, sizeof(T));
     return value;
@@ -103,6 +112,7 @@ class GltfReader {
     width = type == "SCALAR" ? 1 : type.starts_with("VEC") ? type[3] - '0' : 0;
     if (width < 1 || width > 4) throw std::runtime_error("numbers in the form " + type);
     size_t count = accessor.at("count");
+    checkCount(count);
     std::vector<double> values;
     if (accessor.contains("bufferView")) {
       values = numbers(accessor, count, width, accessor.at("componentType"),
@@ -110,7 +120,6 @@ class GltfReader {
     }
     // Shapes that move only a few vertices name just these.
     if (auto sparse = accessor.find("sparse"); sparse != accessor.end()) {
-      if (values.empty() && count > (size_t{1} << 24)) throw std::runtime_error("it is too large");
       values.resize(count * width);
       size_t changed = sparse->at("count");
       const Json& places = sparse->at("indices");
@@ -119,11 +128,18 @@ class GltfReader {
                                accessor.value("normalized", false));
       for (size_t i = 0; i < changed; ++i) {
         for (int k = 0; k < width; ++k) {
-          values.at(static_cast<size_t>(indices[i]) * width + k) = replacing[i * width + k];
+          values[corner(indices[i], count) * width + k] = replacing[i * width + k];
         }
       }
     }
     return values;
+  }
+
+  static size_t corner(double number, size_t count) {
+    if (!(number >= 0 && number < static_cast<double>(count)) || number != std::trunc(number)) {
+      throw std::runtime_error("a triangle without corner");
+    }
+    return static_cast<size_t>(number);
   }
 
   std::vector<Vec3> vectors(const Json& attributes, const char* name) {
@@ -140,7 +156,9 @@ class GltfReader {
 
   void addNode(const Json& index, const Mat4& parent, int depth) {
     if (depth > kDeepestNode) throw std::runtime_error("its nodes go too deep");
-    const Json& node = json_.at("nodes").at(index.get<size_t>());
+    const auto number = index.get<size_t>();
+    const Json& node = json_.at("nodes").at(number);
+    if (!nodes_.insert(number).second) throw std::runtime_error("a node comes twice");
     Mat4 place = parent * placement(node);
     if (node.contains("mesh")) {
       const Json& mesh = json_.at("meshes").at(node["mesh"].get<size_t>());
@@ -179,6 +197,7 @@ class GltfReader {
     const Json& attributes = primitive.at("attributes");
 
     auto positions = vectors(attributes, "POSITION");
+    checkCount((first + positions.size()) * (1 + list(primitive, "targets").size()));
     for (Vec3 position : positions) vertices.push_back({transformPoint(place, position)});
     auto ownNormals = vectors(attributes, "NORMAL");
     ownNormals.resize(positions.size());
@@ -208,14 +227,13 @@ class GltfReader {
       for (size_t i = 0; i < positions.size(); ++i) corners.push_back(i);
     }
     corners.resize(corners.size() / 3 * 3);
+    checkCount(indices.size() + corners.size());
     model_.parts.push_back(
         {static_cast<uint32_t>(indices.size()), static_cast<uint32_t>(corners.size())});
     bool isMirrored = glm::determinant(turn) < 0;
     for (size_t i = 0; i < corners.size(); ++i) {
-      size_t corner = isMirrored ? i / 3 * 3 + 2 - i % 3 : i;
-      if (corners[corner] >= positions.size())
-        throw std::runtime_error("a triangle without corner");
-      indices.push_back(first + static_cast<uint32_t>(corners[corner]));
+      size_t place = isMirrored ? i / 3 * 3 + 2 - i % 3 : i;
+      indices.push_back(first + static_cast<uint32_t>(corner(corners[place], positions.size())));
     }
   }
 
@@ -240,6 +258,7 @@ class GltfReader {
   }
 
   Json json_;
+  std::set<size_t> nodes_;  // that have been read
   std::vector<Bytes> buffers_;
   Model model_;
 };

@@ -43,7 +43,7 @@ GpuTexture& GpuTexture::of(Texture& texture) {
 void GpuTexture::edit() {
   if (!name_) glGenTextures(1, &name_);
   // Drawing doesn't use this unit, so it needn't be told.
-  glActiveTexture(GL_TEXTURE0 + kEditUnit);
+  glActiveTexture(GL_TEXTURE0 + kTextureUnits);
   glBindTexture(GL_TEXTURE_2D, name_);
 }
 
@@ -56,12 +56,13 @@ void GpuTexture::fill(int width, int height, PixelFormat format, const Bytes& pi
   } else if (format == PixelFormat::Alpha8) {
     inside = GL_R8;
     outside = GL_RED;
-    // White, as transparent as the pixel says.
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R, GL_ONE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, GL_ONE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_ONE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
   }
+  // Alpha alone is white, as transparent as the pixel says.
+  const bool isAlpha = format == PixelFormat::Alpha8;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R, isAlpha ? GL_ONE : GL_RED);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, isAlpha ? GL_ONE : GL_GREEN);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, isAlpha ? GL_ONE : GL_BLUE);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, isAlpha ? GL_RED : GL_ALPHA);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glTexImage2D(GL_TEXTURE_2D, 0, inside, width, height, 0, outside, GL_UNSIGNED_BYTE,
                pixels.data());
@@ -173,6 +174,16 @@ GpuProgram::~GpuProgram() {
   if (context_ == gpuContext && gpuContext) glDeleteProgram(name_);
 }
 
+// Texts that say no more of an object's place than these two calls don't know its own space.
+static bool speaksOfWorldOnly(std::string source) {
+  for (std::string_view call : {"toClip(position)", "toWorld(position)"}) {
+    for (size_t at; (at = source.find(call)) != std::string::npos;) source.erase(at, call.size());
+  }
+  constexpr const char* others[] = {"position", "toClip", "oWorld", "gl_VertexID"};
+  return std::ranges::none_of(others,
+                              [&](auto* word) { return source.find(word) != std::string::npos; });
+}
+
 GpuProgram* GpuProgram::of(Shader& shader, int pass, const std::vector<std::string>& keywords) {
   for (auto& program : shader.programs_) {
     if (program->pass_ == pass && program->keywords_ == keywords &&
@@ -218,6 +229,7 @@ void GpuProgram::compile(const Shader& shader) {
   }
   name_ = program;
   glUniformBlockBinding(name_, glGetUniformBlockIndex(name_, "ViewValues"), 0);
+  seesWorldOnly_ = speaksOfWorldOnly(shader.source());
   findUniforms();
 }
 

@@ -16,6 +16,9 @@ extern int gpuContext;
 // Tells the device which card a new context draws with.
 void noteGraphicsCard();
 
+// For the textures of one program.
+constexpr int kTextureUnits = 16;
+
 class GpuTexture {
  public:
   ~GpuTexture();
@@ -29,7 +32,6 @@ class GpuTexture {
   static std::unique_ptr<GpuTexture>& memoryOf(Texture& texture) { return texture.gpu_; }
 
  private:
-  static constexpr int kEditUnit = 15;
   void edit();
   void fill(int width, int height, PixelFormat format, const Bytes& pixels);
   void makeTarget(const TargetTexture& texture);
@@ -77,6 +79,8 @@ class GpuProgram {
   unsigned name() const { return name_; }
   const std::vector<Uniform>& uniforms() const { return uniforms_; }
   int toWorld() const { return toWorld_; }
+  // Whether it would draw the same if the triangles came with their places in the world.
+  bool seesWorldOnly() const { return seesWorldOnly_; }
 
  private:
   void compile(const Shader& shader);
@@ -88,6 +92,7 @@ class GpuProgram {
   unsigned name_ = 0;
   std::vector<Uniform> uniforms_;
   int toWorld_ = -1;
+  bool seesWorldOnly_ = false;
 };
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <GLES3/gl3.h>
 
+#include "engine/base/log.h"
 #include "engine/device/device.h"
 #include "engine/frame/clock.h"
 #include "engine/render/gpu.h"
@@ -22,7 +23,6 @@ Vec2 sizeOf(const TargetTexture* target) {
 
 // Where the screen is drawn: several samples for each pixel make the edges smooth.
 unsigned screenFrame() {
-  constexpr int kSamples = 4;
   static unsigned frame = 0, buffers[2];
   static int context = 0;
   static Vec2 size;
@@ -38,11 +38,16 @@ unsigned screenFrame() {
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   constexpr std::pair<int, int> parts[] = {{GL_RGBA8, GL_COLOR_ATTACHMENT0},
                                            {GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT}};
-  for (int i = 0; i < 2; ++i) {
-    glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, kSamples, parts[i].first, size.x, size.y);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].second, GL_RENDERBUFFER, buffers[i]);
+  // Not every card takes as many.
+  for (int samples : {4, 2, 0}) {
+    for (int i = 0; i < 2; ++i) {
+      glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
+      glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, parts[i].first, size.x, size.y);
+      glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].second, GL_RENDERBUFFER, buffers[i]);
+    }
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) return frame;
   }
+  log::error("the graphics card can't draw a screen of " + toText(size));
   return frame;
 }
 
@@ -108,6 +113,66 @@ std::vector<Place> inOrder(const DrawItems& items) {
   return places;
 }
 
+// --- Neighbours
+
+// What is drawn in one call: an item, or several small ones that differ in their place alone.
+struct DrawCall {
+  const DrawItem* item;
+  uint32_t firstIndex = 0, indexCount = 0;  // of several, among the joined triangles
+};
+
+bool isSmall(const DrawItem& item) {
+  constexpr size_t kMostVertices = 64;
+  const Geometry* geometry = item.geometry;
+  return geometry && geometry->vertices.size() <= kMostVertices && geometry->normals.empty() &&
+         geometry->furtherUvs.empty() && !item.overrides && !item.clip && item.mask == MaskStep{};
+}
+
+// With several passes, each item has all of them before the next one.
+bool canJoin(const DrawItem& item) {
+  Shader* shader = item.material ? item.material->shader() : nullptr;
+  if (!shader || shader->passes().size() != 1) return false;
+  GpuProgram* program = GpuProgram::of(*shader, 0, item.material->keywords());
+  return program && program->seesWorldOnly();
+}
+
+void addInWorld(const DrawItem& item, Triangles& all) {
+  const size_t first = all.vertices.size();
+  for (const Vertex& vertex : item.geometry->vertices) {
+    all.vertices.push_back(vertex);
+    all.vertices.back().position = transformPoint(item.toWorld, vertex.position);
+  }
+  for (uint32_t index : std::span(item.geometry->indices).subspan(item.firstIndex, item.indexCount))
+    all.indices.push_back(first + index);
+}
+
+std::vector<DrawCall> joinNeighbours(const std::vector<Place>& places, const DrawItems& items,
+                                     Geometry& all) {
+  std::vector<DrawCall> calls;
+  all.vertices.clear();
+  all.indices.clear();
+  for (size_t at = 0, end; at < places.size(); at = end) {
+    const DrawItem& first = items[places[at].item];
+    auto isLikeFirst = [&](const DrawItem& item) {
+      return item.material == first.material && item.texture == first.texture &&
+             item.pass == first.pass && isSmall(item);
+    };
+    end = at + 1;
+    if (isSmall(first)) {
+      while (end < places.size() && isLikeFirst(items[places[end].item])) ++end;
+    }
+    if (end - at == 1 || !canJoin(first)) {
+      for (size_t i = at; i < end; ++i) calls.push_back({&items[places[i].item]});
+      continue;
+    }
+    const auto firstIndex = static_cast<uint32_t>(all.indices.size());
+    for (size_t i = at; i < end; ++i) addInWorld(items[places[i].item], all);
+    calls.push_back({&first, firstIndex, static_cast<uint32_t>(all.indices.size()) - firstIndex});
+  }
+  if (!all.indices.empty()) all.changed();
+  return calls;
+}
+
 // --- What the graphics card is set to, so that it is told only of changes
 
 class Drawer {
@@ -149,6 +214,9 @@ class Drawer {
       ++drawCounts.calls;
     }
   }
+
+  // After an item that failed half way.
+  void forgetValues() { values_ = {}; }
 
  private:
   void sendViewValues() {
@@ -328,7 +396,7 @@ class Drawer {
   const View& view_;
   const Vec2 size_;
   unsigned program_ = 0, geometry_ = 0;
-  std::array<unsigned, 15> textures_{};
+  std::array<unsigned, kTextureUnits> textures_{};
   const ShaderPass* state_ = nullptr;
   bool isClipped_ = false;
   MaskStep mask_;
@@ -350,9 +418,24 @@ void clearPicture(TargetTexture* target, ClearKind kind, Color color) {
 
 void drawItems(const View& view, TargetTexture* target, const DrawItems& items) {
   if (!gpuContext || items.empty()) return;
-  auto places = inOrder(items);
+  static Geometry& joined = *new Geometry;
+  const std::vector<DrawCall> calls = joinNeighbours(inOrder(items), items, joined);
   Drawer drawer(view, target);
-  for (auto& place : places) drawer.draw(items[place.item]);
+  for (const DrawCall& call : calls) {
+    bool isDrawn = false;
+    guarded({}, [&] {
+      DrawItem item = *call.item;
+      if (call.indexCount) {
+        item.geometry = &joined;
+        item.firstIndex = call.firstIndex;
+        item.indexCount = call.indexCount;
+        item.toWorld = Mat4(1);
+      }
+      drawer.draw(item);
+      isDrawn = true;
+    });
+    if (!isDrawn) drawer.forgetValues();
+  }
 }
 
 static void copyFrame(unsigned from, unsigned to, Vec2 size) {

@@ -270,5 +270,13 @@ TEST_F(SkeletonTest, GoOnInTheOrderOfTheirCreation) {
   }
 }
 
+TEST_F(SkeletonTest, IgnoreCurvesOfUnknownValues) {
+  auto data = arm();
+  data->animations[0].curves[0].value = BoneCurve::Value(70);
+  auto skeleton = make<Skeleton>(data);
+  skeleton->pose(data->animations[0], 1);
+  EXPECT_EQ(skeleton->bones[1].rotation, 0);
+}
+
 }  // namespace
 }  // namespace engine

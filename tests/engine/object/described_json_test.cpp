@@ -70,12 +70,20 @@ TEST(DescribedJson, RecordsKeepWhatIsMissingAndIgnoreWhatIsUnknown) {
 }
 
 TEST(DescribedJson, RefusesOtherKindsOfValues) {
-  for (const char* text :
-       {R"({"visits": 256})", R"({"visits": "3"})", R"({"visits": 1.5})", R"({"place": [1, 2, 3]})",
-        R"({"since": "yesterday"})", R"({"cards": [{"suit": "Stars"}]})",
-        R"({"digests": {"x": ""}})", R"({"cards": {}})", R"("text")"}) {
+  for (const char* text : {R"({"visits": 256})", R"({"visits": "3"})", R"({"visits": 1.5})",
+                           R"({"place": [1, 2, 3]})", R"({"since": "yesterday"})",
+                           R"({"cards": [{"suit": "Stars"}]})", R"({"cards": [{"suit": 2}]})",
+                           R"({"digests": {"x": ""}})", R"({"cards": {}})", R"("text")"}) {
     EXPECT_THROW(rewritten(text), JsonError) << text;
   }
+}
+
+enum class Marks { Old = 1, Torn = 2, Signed = 4 };
+Enumeration markNames("Marks", constants<Marks::Old, Marks::Torn, Marks::Signed>);
+
+TEST(DescribedJson, FlagsGoTogether) {
+  EXPECT_EQ(fromJson<Marks>(5), Marks(5));
+  EXPECT_THROW(fromJson<Marks>(8), JsonError);
 }
 
 }  // namespace

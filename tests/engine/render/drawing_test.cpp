@@ -349,5 +349,165 @@ TEST(Drawing, ScreenEffectsWorkOneAfterTheOther) {
   EXPECT_EQ(screen.pixel(5, 5), (Color32{0, 0, 128, 255}));
 }
 
+// Fails in one of its steps.
+class Broken : public ScreenEffect {
+ public:
+  static void describe(Class<Broken>& c) { c.name("Broken").base<ScreenEffect>(); }
+  bool changesPicture() const override {
+    return failsEarly ? throw std::runtime_error("broken early") : true;
+  }
+  void apply(Texture&, TargetTexture* destination) override {
+    clearPicture(destination, ClearKind::Color, kBlack);
+    throw std::runtime_error("broken late");
+  }
+  bool failsEarly = false;
+};
+
+TEST(Drawing, EffectsThatFailLoseNoPicture) {
+  Screen screen(100, 100);
+  Camera* camera = addCamera(toColor(kRed));
+  camera->object().add<Broken>();
+  camera->object().add<Tint>()->color = {0.5f, 1, 1, 1};
+  auto* broken = camera->object().add<Broken>();
+  CapturedLog log;
+  FrameLoop::step(0.1);
+  log.expect("broken late");
+  log.expect("broken late");
+  EXPECT_EQ(screen.pixel(50, 50), (Color32{128, 0, 0, 255}));
+
+  // A camera that can't draw at all leaves the others alone.
+  broken->failsEarly = true;
+  addCamera(toColor(kGreen))->depth = 1;
+  FrameLoop::step(0.1);
+  log.expect("broken early");
+  EXPECT_EQ(screen.pixel(50, 50), kGreen);
+}
+
+// Adds up as many textures.
+Ref<Material> materialWithTextures(int inFragment, int inVertex) {
+  std::string declared, sum = "vec4(0)", sumInVertex = "vec4(0)";
+  for (int i = 0; i < inFragment + inVertex; ++i) {
+    std::string name = "_Picture" + std::to_string(i);
+    declared += "uniform sampler2D " + name + ";\n";
+    (i < inFragment ? sum : sumInVertex) += " + texture(" + name + ", vec2(0)) / 16.0";
+  }
+  auto shader = make<Shader>("/* {\"name\": \"Many\", \"queue\": 3000} */\n" + declared +
+                             "#ifdef VERTEX\nout vec4 more;\nvoid main() { more = " + sumInVertex +
+                             "; gl_Position = toClip(position); }\n#else\nin vec4 more;\n"
+                             "void main() { result = more + " +
+                             sum + "; }\n#endif\n");
+  auto material = make<Material>(shader.get());
+  for (int i = 0; i < inFragment + inVertex; ++i) {
+    auto texture = make<Texture2D>(1, 1);
+    texture->setPixels({toColor(kGreen)});
+    material->setTexture("_Picture" + std::to_string(i), texture);
+  }
+  return material;
+}
+
+TEST(Drawing, TakesSixteenTexturesAndGoesOnAfterMore) {
+  Screen screen(100, 100);
+  addCamera();
+  auto* square = addSquare({-3, 0, 0}, 3, kRed);
+  auto* after = addSquare({3, 0, 0}, 3, kBlue, "UI/Default");
+  after->sortingOrder = 1;
+  auto material = materialWithTextures(16, 0);
+  square->setMaterial(material);
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(20, 50), kGreen);
+  EXPECT_EQ(screen.pixel(80, 50), kBlue);
+
+  auto tooMany = materialWithTextures(16, 1);
+  square->setMaterial(tooMany);
+  CapturedLog log;
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(80, 50), kBlue);
+  EXPECT_FALSE(log.take().empty());
+}
+
+TEST(Drawing, TexturesChangeTheirFormat) {
+  Screen screen(100, 100);
+  addCamera();
+  auto texture = make<Texture2D>(1, 1, PixelFormat::Alpha8);
+  texture->setPixels({kWhite});
+  texture->apply();
+  addSquare({0, 0, 0}, 4, kWhite32)->sharedMaterial()->setMainTexture(texture);
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), kWhite32);
+  auto green = make<Texture2D>(1, 1);
+  green->setPixels({toColor(kGreen)});
+  ASSERT_TRUE(texture->decode(green->encodePng()));
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), kGreen);
+}
+
+TEST(Drawing, CanvasesTellWhenTheirParticlesCantBeSeenAnyMore) {
+  Screen screen(100, 100);
+  Camera* camera = addCamera();
+  auto* image = addImage(camera, 0, {40, 40}, kRed);
+  SceneObject::create("sparks", &image->transform())->add<ParticleSystem>();
+  destroy(&camera->object());
+  FrameLoop::step(0.1);
+  CapturedLog log;
+  FrameLoop::step(0.1);
+  log.expect("lost its camera");
+  FrameLoop::step(0.1);
+  EXPECT_THAT(log.take(), testing::IsEmpty());
+}
+
+TEST(Drawing, NeighboursOfOneKindAreOneCall) {
+  Screen screen(100, 100);
+  addCamera();
+  auto texture = make<Texture2D>(1, 1);
+  texture->setPixels({kWhite});
+  auto sprite = make<Sprite>(texture, Rect(0, 0, 1, 1), Vec2(0.5f), 0.25f);
+  int order = 0;
+  for (auto [x, color] : {std::pair(-2.f, kRed), {0.f, kGreen}, {2.f, kBlue}}) {
+    auto* renderer = SceneObject::create()->add<SpriteRenderer>();
+    renderer->sprite = sprite;
+    renderer->color = toColor(color);
+    renderer->sortingOrder = ++order;
+    renderer->transform().setPosition({x, 0, 0});
+    renderer->transform().setLocalScale({1, 0.5f, 1});
+  }
+  FrameLoop::step(0.1);
+  EXPECT_EQ(drawCounts.calls, 1);
+  EXPECT_EQ(screen.pixel(15, 50), kRed);
+  EXPECT_EQ(screen.pixel(35, 50), kGreen);
+  EXPECT_EQ(screen.pixel(65, 50), kBlue);
+  EXPECT_EQ(screen.pixel(65, 65), kBlack32);
+}
+
+TEST(Drawing, ShadersSeeEachObjectsOwnSpace) {
+  Screen screen(100, 100);
+  addCamera();
+  auto shader = make<Shader>(R"(/* {"name": "Halves", "queue": 3000} */
+      #ifdef VERTEX
+      out float side;
+      void main() { side = position.x; gl_Position = toClip(position); }
+      #else
+      in float side;
+      void main() { result = side < 0.0 ? vec4(1, 0, 0, 1) : vec4(0, 1, 0, 1); }
+      #endif
+      )");
+  auto material = make<Material>(shader.get());
+  for (float x : {-3.f, 3.f}) addSquare({x, 0, 0}, 4, kWhite32)->setMaterial(material);
+  FrameLoop::step(0.1);
+  for (int middle : {20, 80}) {
+    EXPECT_EQ(screen.pixel(middle - 10, 50), kRed);
+    EXPECT_EQ(screen.pixel(middle + 10, 50), kGreen);
+  }
+}
+
+TEST(Drawing, CardsThatCannotSmoothEdgesDrawAllTheSame) {
+  setenv("GALLIUM_DRIVER", "softpipe", 1);  // takes one sample for each pixel
+  Screen screen(100, 100);
+  addCamera(toColor(kBlue));
+  addSquare({0, 0, 0}, 4, kRed);
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 50), kRed);
+  EXPECT_EQ(screen.pixel(5, 50), kBlue);
+}
+
 }  // namespace
 }  // namespace engine

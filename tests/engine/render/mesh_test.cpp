@@ -1,9 +1,11 @@
 #include "engine/render/mesh.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "engine/base/files.h"
 #include "engine/base/hash.h"
+#include "engine/base/text.h"
 #include "engine/content/bundle.h"
 #include "engine/content/packer.h"
 #include "engine/render/gltf.h"
@@ -74,6 +76,29 @@ TEST(Mesh, DamagedModelsAreRefused) {
   EXPECT_THROW(readGltf("glTF"), std::exception);
   EXPECT_THROW(readGltf("{\"scenes\": [{\"nodes\": [0]}], \"nodes\": [{\"children\": [0]}]}"),
                std::exception);
+}
+
+TEST(Mesh, AbsurdModelsAreRefusedAtOnce) {
+  Bytes data = triangleData();
+  const float negative = -1;
+  std::memcpy(&data[36], &negative, sizeof(negative));
+  const std::string good = triangleFile("data:application/octet-stream;base64," + base64(data));
+  auto changed = [&](const std::string& from, const std::string& to) {
+    EXPECT_NE(good.find(from), std::string::npos) << from;
+    return replaceAll(good, from, to);
+  };
+  std::string twice = R"({"scenes": [{"nodes": [0]}], "nodes": [)";
+  for (int i = 1; i <= 40; ++i) twice += fmt::format("{{\"children\": [{0}, {0}]}}, ", i);
+  const std::string files[] = {
+      changed(R"("byteOffset": 60)", R"("byteOffset": -4)"),
+      // The first corner is -1.
+      changed(R"({"bufferView": 2, "componentType": 5121, "count": 3)",
+              R"({"bufferView": 1, "componentType": 5126, "count": 3)"),
+      changed(R"({"count": 3, "componentType": 5126, "type": "VEC3", "sparse")",
+              R"({"count": 16000000, "componentType": 5126, "type": "VEC3", "sparse")"),
+      twice + "{}]}",
+  };
+  for (auto& file : files) EXPECT_THROW(readGltf(file), std::exception) << file;
 }
 
 TEST(MeshRenderer, FurtherSlotsDrawTheLastPartAgain) {
