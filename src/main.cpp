@@ -1,4 +1,5 @@
 // Starts the client: kvrn [CONTENT FOLDER] [--frames N] [--step SECONDS] [--picture FILE]
+//   [--size 2400x1080] [--tap x,y]
 #include <SDL_filesystem.h>
 
 #include <cstdlib>
@@ -11,6 +12,7 @@
 #include "engine/base/numbers.h"
 #include "engine/content/loads.h"
 #include "engine/device/device.h"
+#include "engine/device/input.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
 #include "engine/render/capture.h"
@@ -29,6 +31,8 @@ struct Options {
   int64_t frames = 0;          // 0 goes on until the player quits
   std::optional<double> step;  // seconds from one frame to the next; otherwise what they take
   std::string picture;         // where the last frame is saved
+  std::optional<Vec2> size;    // of the screen
+  std::vector<Vec2> taps;      // one each second, in pixels from the upper left corner
 } options;
 
 std::atomic<bool> hasFailed = false;
@@ -40,6 +44,11 @@ Options readOptions(int count, char** arguments) {
     auto value = parseDouble(text);
     if (!value || *value <= 0) throw std::invalid_argument("\"" + text + "\" is no such number");
     return *value;
+  };
+  auto pair = [&](const std::string& text, char separator) {
+    const size_t middle = std::min(text.find(separator), text.size());
+    return Vec2(number(text.substr(0, middle)),
+                number(text.substr(std::min(middle + 1, text.size()))));
   };
   for (int i = 1; i < count; ++i) {
     std::string name = arguments[i];
@@ -54,6 +63,10 @@ Options readOptions(int count, char** arguments) {
       options.step = number(arguments[i]);
     else if (name == "--picture")
       options.picture = arguments[i];
+    else if (name == "--size")
+      options.size = pair(arguments[i], 'x');
+    else if (name == "--tap")
+      options.taps.push_back(pair(arguments[i], ','));
     else
       throw std::invalid_argument("there is no option " + name);
   }
@@ -74,14 +87,27 @@ void setFolders() {
 void openWindow() {
   bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
   // A window has to fit on small monitors.
-  bool isOpen =
-      hasDisplay ? Window::open("Kvrn", 1280, 720, false) : Window::open("Kvrn", 1920, 1080, true);
-  if (!isOpen) throw std::runtime_error("there is no window");
+  const Vec2 size = options.size.value_or(hasDisplay ? Vec2(1280, 720) : Vec2(1920, 1080));
+  if (!Window::open("Kvrn", static_cast<int>(size.x), static_cast<int>(size.y), !hasDisplay))
+    throw std::runtime_error("there is no window");
+}
+
+void tap() {
+  static size_t done = 0;
+  if (done == options.taps.size() ||
+      engine::clock().unscaledTime() < static_cast<float>(done + 1)) {
+    return;
+  }
+  const Vec2 place = options.taps[done++];
+  const Vec2 fromBottom{place.x, static_cast<float>(Device::screenHeight) - place.y};
+  Input::feedTouch(0, TouchPhase::Began, fromBottom);
+  Input::feedTouch(0, TouchPhase::Ended, fromBottom);
 }
 
 const FrameStep lastFrame(
     Phase::EndOfFrame,
     [] {
+      tap();
       if (options.frames && engine::clock().frame() >= options.frames) FrameLoop::quit();
       if (!FrameLoop::quitting() || options.picture.empty()) return;
       replaceFile(options.picture, encodePng(screenPicture()));

@@ -65,5 +65,26 @@ const Case cases[] = {
 INSTANTIATE_TEST_SUITE_P(Scripts, ProgramTest, testing::ValuesIn(cases),
                          [](auto& info) { return std::string(info.param.name); });
 
+TEST(Program, ShowsAndTouchesTheScreenOfAnotherPhone) {
+  const std::string folder = temporaryFolder();
+  replaceFile(folder + "/bundles.json", "{}");
+  makeFolder(folder + "/scripts/MainFrame");
+  replaceFile(folder + "/scripts/MainFrame/GacMain.lua", R"(
+      function StartUp()
+        Tween.value(0, 1, 3, function() end):onUpdate(function()
+          if Input.mouseDown then print("touched at " .. tostring(Input.mousePosition)) end
+        end)
+      end)");
+  ASSERT_EQ(run("tools/pack_content " + folder + " " + folder + "/packed", folder), 0);
+  ASSERT_EQ(run("kvrn " + folder + "/packed --frames 25 --step 0.1 --picture " + folder +
+                    "/a.png --size 600x270 --tap 100,50 --tap 20,260",
+                folder),
+            0);
+  const std::string output = readText(folder + "/output");
+  EXPECT_NE(output.find("touched at (100, 220)"), std::string::npos) << output;
+  EXPECT_NE(output.find("touched at (20, 10)"), std::string::npos) << output;
+  EXPECT_EQ(decodePicture(readBytes(folder + "/a.png"))->height, 270);
+}
+
 }  // namespace
 }  // namespace kvrn

@@ -152,6 +152,7 @@ void GridLayout::setChildren(int axis) {
 
 void Padding::describe(Class<Padding>& c) {
   c.name("Padding");
+  c.constructor<>();
   c.field<&Padding::left>();
   c.field<&Padding::right>();
   c.field<&Padding::top>();

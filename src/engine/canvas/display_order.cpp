@@ -2,6 +2,9 @@
 
 #include <fribidi.h>
 
+#include <numeric>
+#include <unordered_map>
+
 #include "engine/base/text.h"
 #include "engine/canvas/rich_text.h"
 
@@ -12,92 +15,84 @@ namespace {
 constexpr FriBidiChar kTag = 0xFFFC;  // stands for a whole tag: it moves as one
 constexpr FriBidiFlags kFlags = FRIBIDI_FLAGS_DEFAULT | FRIBIDI_FLAGS_ARABIC;
 
-struct Line {
-  std::vector<FriBidiChar> characters;
-  std::vector<std::string_view> tags;  // in their order
-
-  void appendTo(std::string& result);
-
- private:
-  void reorder(std::vector<FriBidiStrIndex>& places);
-};
-
-// Shapes the letters and puts them in display order; `places` tells where each one was.
-void Line::reorder(std::vector<FriBidiStrIndex>& places) {
-  const auto length = static_cast<FriBidiStrIndex>(characters.size());
-  std::vector<FriBidiCharType> types(length);
-  std::vector<FriBidiBracketType> brackets(length);
-  std::vector<FriBidiLevel> levels(length);
-  std::vector<FriBidiArabicProp> joining(length);
-  fribidi_get_bidi_types(characters.data(), length, types.data());
-  // Without a letter that runs to the left, nothing moves.
-  if (std::none_of(types.begin(), types.end(), [](auto type) { return FRIBIDI_IS_RTL(type); })) {
-    return;
-  }
-  fribidi_get_bracket_types(characters.data(), length, types.data(), brackets.data());
-  FriBidiParType direction = FRIBIDI_PAR_RTL;
-  if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction,
-                                           levels.data())) {
-    throw std::bad_alloc();
-  }
-  fribidi_get_joining_types(characters.data(), length, joining.data());
-  fribidi_join_arabic(types.data(), length, levels.data(), joining.data());
-  fribidi_shape(kFlags, levels.data(), length, joining.data(), characters.data());
-  if (!fribidi_reorder_line(kFlags, types.data(), length, 0, direction, levels.data(),
-                            characters.data(), places.data())) {
-    throw std::bad_alloc();
-  }
-}
-
-void Line::appendTo(std::string& result) {
-  std::vector<size_t> tagAt(characters.size());
-  std::vector<FriBidiStrIndex> places(characters.size());
-  for (size_t i = 0, tag = 0; i < characters.size(); ++i) {
-    places[i] = static_cast<FriBidiStrIndex>(i);
-    if (characters[i] == kTag) tagAt[i] = tag++;
-  }
-  reorder(places);
-  for (size_t i = 0; i < characters.size(); ++i) {
-    if (characters[i] == kTag) {
-      std::string_view tag = tags[tagAt[places[i]]];
-      result += '>';
-      result += tag.substr(1, tag.size() - 2);
-      result += '<';
-    } else if (characters[i] != FRIBIDI_CHAR_FILL) {  // the place of a letter that joined another
-      appendCharacter(result, characters[i]);
-    }
-  }
-}
-
 }  // namespace
+
+DisplayOrder::DisplayOrder(std::vector<uint32_t>& letters)
+    : types_(letters.size()), levels_(letters.size()) {
+  static_assert(kJoined == FRIBIDI_CHAR_FILL);
+  for (size_t begin = 0, end; begin < letters.size(); begin = end) {
+    end = std::find(letters.begin() + begin, letters.end(), '\n') - letters.begin();
+    end = std::min(end + 1, letters.size());
+    FriBidiChar* paragraph = &letters[begin];
+    FriBidiCharType* types = &types_[begin];
+    FriBidiLevel* levels = &levels_[begin];
+    const auto length = static_cast<FriBidiStrIndex>(end - begin);
+    fribidi_get_bidi_types(paragraph, length, types);
+    // Without a letter that runs to the left, nothing moves.
+    if (std::none_of(types, types + length, [](auto type) { return FRIBIDI_IS_RTL(type); })) {
+      continue;
+    }
+    std::vector<FriBidiBracketType> brackets(length);
+    std::vector<FriBidiArabicProp> joining(length);
+    fribidi_get_bracket_types(paragraph, length, types, brackets.data());
+    FriBidiParType direction = FRIBIDI_PAR_RTL;
+    if (!fribidi_get_par_embedding_levels_ex(types, brackets.data(), length, &direction, levels)) {
+      throw std::bad_alloc();
+    }
+    fribidi_get_joining_types(paragraph, length, joining.data());
+    fribidi_join_arabic(types, length, levels, joining.data());
+    fribidi_shape(kFlags, levels, length, joining.data(), paragraph);
+  }
+}
+
+std::vector<int> DisplayOrder::line(size_t begin, size_t end) {
+  std::vector<int> places(end - begin);
+  std::iota(places.begin(), places.end(), static_cast<int>(begin));
+  // Only in paragraphs that run to the right is there a level 0.
+  if (begin == end || levels_[begin] == 0) return places;
+  if (!fribidi_reorder_line(kFlags, &types_[begin], static_cast<FriBidiStrIndex>(end - begin), 0,
+                            FRIBIDI_PAR_RTL, &levels_[begin], nullptr, places.data())) {
+    throw std::bad_alloc();
+  }
+  return places;
+}
 
 std::string toDisplayOrder(std::string_view text) {
   std::vector<Tag> tags;
   findTags(text, tags);
-  std::string result;
-  result.reserve(text.size());
-  Line line;
+  std::vector<uint32_t> letters;
+  std::unordered_map<int, std::string_view> tagAt;
   auto next = tags.begin();
   for (std::string_view rest = text; !rest.empty();) {
-    const size_t place = text.size() - rest.size();
-    if (next != tags.end() && next->begin == place) {
-      line.characters.push_back(kTag);
-      line.tags.push_back(text.substr(place, next->end - place));
-      rest.remove_prefix(next->end - place);
+    if (next != tags.end() && next->begin == text.size() - rest.size()) {
+      const size_t length = next->end - next->begin;
       ++next;
-      continue;
+      tagAt[static_cast<int>(letters.size())] = rest.substr(0, length);
+      letters.push_back(kTag);
+      rest.remove_prefix(length);
+    } else if (const char32_t letter = takeCharacter(rest); letter != kTag) {
+      letters.push_back(letter);
     }
-    char32_t character = takeCharacter(rest);
-    if (character == kTag) continue;
-    if (character != '\n') {
-      line.characters.push_back(character);
-      continue;
-    }
-    line.appendTo(result);
-    result += '\n';
-    line = {};
   }
-  line.appendTo(result);
+
+  std::string result;
+  result.reserve(text.size());
+  DisplayOrder order(letters);
+  for (size_t begin = 0; begin <= letters.size();) {
+    const size_t end = std::find(letters.begin() + begin, letters.end(), '\n') - letters.begin();
+    for (int i : order.line(begin, end)) {
+      if (letters[i] == kTag) {
+        const std::string_view tag = tagAt[i];
+        result += '>';
+        result += tag.substr(1, tag.size() - 2);
+        result += '<';
+      } else if (letters[i] != DisplayOrder::kJoined) {
+        appendCharacter(result, letters[i]);
+      }
+    }
+    if (end < letters.size()) result += '\n';
+    begin = end + 1;
+  }
   return result;
 }
 

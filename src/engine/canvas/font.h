@@ -33,7 +33,12 @@ class Font final : public Asset {
 
   const FontMetrics& metrics() const { return metrics_; }
 
-  // The width of a letter at a size of 1; none when the font lacks it.
+  // Asked in this order for letters that a font lacks; what none of them has is drawn as a box. At
+  // first those of the system.
+  static std::vector<Ref<Font>>& fallbacks();
+
+  // The width of a letter at a size of 1; none for what is nothing to see, like joiners and marks
+  // of direction.
   std::optional<float> unitAdvance(char32_t character, int style = Normal);
   // In whole pixels, at any size.
   std::optional<int> advance(char32_t character, int size, int style = Normal);
@@ -60,6 +65,7 @@ class Font final : public Asset {
     Rect box;
     int x, y, width, height;  // in the atlas
   };
+  FontFace* faceWith(char32_t character, int style) const;
   const Drawn& draw(char32_t character, float pixels, int style);
   void updateTexture();
 

@@ -28,11 +28,10 @@ class FileFace final : public FontFace {
  public:
   explicit FileFace(Bytes file) : file_(std::move(file)) {
     auto data = reinterpret_cast<const FT_Byte*>(file_.data());
-    if (FT_New_Memory_Face(library(), data, static_cast<FT_Long>(file_.size()), 0, &face_) ||
-        !FT_IS_SCALABLE(face_)) {
-      FT_Done_Face(face_);
-      throw std::runtime_error("no font, or a damaged one");
-    }
+    check(FT_New_Memory_Face(library(), data, static_cast<FT_Long>(file_.size()), 0, &face_));
+  }
+  explicit FileFace(const std::string& path) {
+    check(FT_New_Face(library(), path.c_str(), 0, &face_));
   }
   ~FileFace() override { FT_Done_Face(face_); }
 
@@ -72,6 +71,12 @@ class FileFace final : public FontFace {
   }
 
  private:
+  void check(FT_Error error) {
+    if (!error && FT_IS_SCALABLE(face_)) return;
+    FT_Done_Face(face_);
+    throw std::runtime_error("no font, or a damaged one");
+  }
+
   Bytes file_;  // FreeType reads from it all the time
   FT_Face face_ = nullptr;
 };
@@ -80,6 +85,9 @@ class FileFace final : public FontFace {
 
 std::unique_ptr<FontFace> readFontFile(Bytes file) {
   return std::make_unique<FileFace>(std::move(file));
+}
+std::unique_ptr<FontFace> openFontFile(const std::string& path) {
+  return std::make_unique<FileFace>(path);
 }
 
 }  // namespace engine

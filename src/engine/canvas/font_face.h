@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "engine/base/bytes.h"
 
@@ -32,5 +33,7 @@ class FontFace {
 
 // From a TrueType or OpenType file. Throws for a damaged one.
 std::unique_ptr<FontFace> readFontFile(Bytes file);
+// The same without holding the whole file.
+std::unique_ptr<FontFace> openFontFile(const std::string& path);
 
 }  // namespace engine

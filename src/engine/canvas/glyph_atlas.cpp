@@ -27,6 +27,7 @@ std::optional<GlyphAtlas::Place> GlyphAtlas::add(int width, int height, const By
   if (!shelf) return {};
   const Place place{shelf->used + 1, shelf->y + 1};
   shelf->used += width + 2;
+  changed_ = {std::min(changed_.begin, place.y), std::max(changed_.end, place.y + height)};
   for (int row = 0; row < height; ++row) {
     std::copy_n(picture.begin() + row * width, width,
                 pixels_.begin() + (place.y + row) * width_ + place.x);
@@ -45,12 +46,14 @@ bool GlyphAtlas::grow() {
   pixels_.swap(pixels);
   width_ = width;
   height_ = height;
+  changed_ = {0, height_};
   return true;
 }
 
 void GlyphAtlas::clear() {
   std::fill(pixels_.begin(), pixels_.end(), 0);
   shelves_.clear();
+  changed_ = {0, height_};
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "engine/base/bytes.h"
@@ -26,6 +27,12 @@ class GlyphAtlas {
   int height() const { return height_; }
   const Bytes& pixels() const { return pixels_; }  // rows from the bottom up
 
+  // The rows that have changed since it was asked last.
+  struct Rows {
+    int begin = 0, end = 0;
+  };
+  Rows takeChanged() { return std::exchange(changed_, {height_, 0}); }
+
  private:
   struct Shelf {
     int y, height, used;
@@ -35,6 +42,7 @@ class GlyphAtlas {
   int width_ = 256, height_ = 256;
   Bytes pixels_ = Bytes(width_ * height_);
   std::vector<Shelf> shelves_;
+  Rows changed_{0, height_};
 };
 
 }  // namespace engine

@@ -80,6 +80,9 @@ DrawSlot& Graphic::drawSlot() const {
 }
 
 void Graphic::onEnabled() {
+  if (const Graphic* other = drawSlot().graphic(); other && other != this) {
+    log::warning("an object draws one graphic: " + toText() + " hides " + other->toText(), this);
+  }
   drawSlot().setGraphic(this);
   markAllDirty();
 }

@@ -2,7 +2,6 @@
 
 #include "engine/base/text.h"
 #include "engine/canvas/canvas.h"
-#include "engine/canvas/display_order.h"
 #include "engine/render/material.h"
 #include "engine/scene/scene_object.h"
 
@@ -101,20 +100,6 @@ void Label::describe(Class<Label>& c) {
   c.property<&Label::preferredWidth>();
   c.property<&Label::preferredHeight>();
   c.method<&Label::settingsFor>();
-}
-
-// --- From right to left ---
-
-void RightToLeftLabel::setRightToLeft(bool on) {
-  if (std::exchange(rightToLeft_, on) != on) markVerticesDirty();
-}
-
-void RightToLeftLabel::populate(MeshBuilder& builder) {
-  if (!rightToLeft_) return Label::populate(builder);
-  const TextSettings settings = settingsFor(pixelAdjustedRect().size());
-  if (textLayout().layout(toDisplayOrder(text()), settings)) {
-    addQuads(builder, textLayout().vertices());
-  }
 }
 
 void RightToLeftLabel::describe(Class<RightToLeftLabel>& c) {

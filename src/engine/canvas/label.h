@@ -64,16 +64,16 @@ class Label : public Graphic, public LayoutElement {
   // Adds the quads of a laid out text, which is in pixels.
   void addQuads(MeshBuilder& builder, const std::vector<UiVertex>& vertices) const;
 
- private:
   template <class T>
   void change(T& field, T value) {
     if (std::exchange(field, value) == value) return;
     markVerticesDirty();
     markLayoutDirty();
   }
-
-  std::string text_;
   TextSettings settings_;
+
+ private:
+  std::string text_;
   mutable TextLayout layout_;
 };
 
@@ -83,14 +83,8 @@ class RightToLeftLabel final : public Label {
  public:
   static void describe(Class<RightToLeftLabel>& c);
 
-  bool rightToLeft() const { return rightToLeft_; }
-  void setRightToLeft(bool on);
-
- protected:
-  void populate(MeshBuilder& builder) override;
-
- private:
-  bool rightToLeft_ = false;
+  bool rightToLeft() const { return settings_.rightToLeft; }
+  void setRightToLeft(bool on) { change(settings_.rightToLeft, on); }
 };
 
 }  // namespace engine

@@ -31,6 +31,13 @@ bool canBreak(char32_t before, char32_t after) {
   return !endsBefore(after) && !opensAfter(before);
 }
 
+// At a size of 1.
+float widthOf(char32_t character, int style, Font& font) {
+  if (character == '\n' || character == '\r') return 0;
+  if (character == '\t') return 4 * font.unitAdvance(' ', style).value_or(0);
+  return font.unitAdvance(character, style).value_or(0);
+}
+
 float rounded(float pixels) { return std::floor(pixels + 0.5f); }
 
 }  // namespace
@@ -82,7 +89,7 @@ float TextLayout::preferredWidth(std::string_view text, const TextSettings& sett
   read(text, settings);
   float widest = 0, width = 0;
   for (const Letter& letter : letters_) {
-    width += letter.advance * letter.sizeIn(settings.fontSize);
+    width += letter.widthIn(settings.fontSize);
     if (letter.character == '\n') width = 0;
     widest = std::max(widest, width);
   }
@@ -135,13 +142,23 @@ void TextLayout::read(std::string_view text, const TextSettings& settings) {
     letter.size = sizes.empty() ? 0 : sizes.back();
     letter.color = colors.empty() ? plain : colors.back();
     letter.isBlank = isWhiteSpace(letter.character);
-    if (letter.character == '\t') {
-      letter.advance = 4 * settings.font->unitAdvance(' ', letter.style).value_or(0);
-    } else if (letter.character != '\n' && letter.character != '\r') {
-      letter.advance = settings.font->unitAdvance(letter.character, letter.style).value_or(0);
-    }
+    letter.advance = widthOf(letter.character, letter.style, *settings.font);
     unitCount_ += letter.character < 0x10000 ? 1 : 2;
     letters_.push_back(letter);
+  }
+  order_.reset();
+  if (settings.rightToLeft) shape(*settings.font);
+}
+
+void TextLayout::shape(Font& font) {
+  std::vector<uint32_t> characters;
+  characters.reserve(letters_.size());
+  for (const Letter& letter : letters_) characters.push_back(letter.character);
+  order_.emplace(characters);
+  for (size_t i = 0; i < letters_.size(); ++i) {
+    Letter& letter = letters_[i];
+    if (std::exchange(letter.character, characters[i]) == characters[i]) continue;
+    letter.advance = widthOf(letter.character, letter.style, font);
   }
 }
 
@@ -153,15 +170,16 @@ void TextLayout::breakRows(int fontSize, float width, const TextSettings& settin
 
   auto add = [&](size_t begin, size_t end) {
     float size = begin == end ? static_cast<float>(fontSize) : 0, x = 0, inked = 0;
+    size_t inkEnd = begin;
     for (size_t i = begin; i < end; ++i) {
       size = std::max(size, letters_[i].sizeIn(fontSize));
-      x += letters_[i].advance * letters_[i].sizeIn(fontSize);
-      if (!letters_[i].isBlank) inked = x;
+      x += letters_[i].widthIn(fontSize);
+      if (!letters_[i].isBlank) inked = x, inkEnd = i + 1;
     }
     const float top = rows_.empty() ? 0 : rows_.back().top + rows_.back().height * spacing;
     const float height = metrics.lineHeight * size;
     const float gap = height - (metrics.ascent + metrics.descent) * size;
-    rows_.push_back({begin, end, inked, top, height, gap / 2 + metrics.ascent * size});
+    rows_.push_back({begin, end, inkEnd, inked, top, height, gap / 2 + metrics.ascent * size});
   };
 
   size_t begin = 0, lastBreak = 0;
@@ -175,7 +193,7 @@ void TextLayout::breakRows(int fontSize, float width, const TextSettings& settin
       continue;
     }
     if (i > begin && canBreak(letters_[i - 1].character, letter.character)) lastBreak = i;
-    x += letter.advance * letter.sizeIn(fontSize);
+    x += letter.widthIn(fontSize);
     // Blanks at the end of a line may stand out, and every line takes one letter at least.
     if (x <= width + kTolerance || letter.isBlank || i == begin) continue;
     if (lastBreak == begin) {
@@ -194,7 +212,7 @@ void TextLayout::place(int fontSize, size_t rowCount, const TextSettings& settin
   vertices_.clear();
   lines_.clear();
   carets_.clear();
-  visibleCount_ = rowCount == rows_.size() ? unitCount_ : letters_[rows_[rowCount].begin].unit;
+  visibleCount_ = rowCount == rows_.size() ? unitCount_ : unitAt(rows_[rowCount].begin);
 
   const int anchor = static_cast<int>(settings.anchor);
   const float toRight = static_cast<float>(anchor % 3) / 2;
@@ -207,25 +225,45 @@ void TextLayout::place(int fontSize, size_t rowCount, const TextSettings& settin
   float x = 0;
   for (size_t r = 0; r < rowCount; ++r) {
     const Row& row = rows_[r];
-    const float down = settings.lineSpacing < 0 ? height - row.bottom() : row.top;
+    const bool isUpwards = settings.lineSpacing < 0 && !settings.rightToLeft;
+    const float down = isUpwards ? height - row.bottom() : row.top;
     const float top = blockTop - down;
     const float baseLine = rounded((top - row.ascent) * scale);
     x = (extents.x - row.width) * toRight - extents.x * settings.pivot.x;
-    lines_.push_back({row.begin < letters_.size() ? letters_[row.begin].unit : unitCount_,
-                      top * scale, row.height * scale});
-
-    for (size_t i = row.begin; i < row.end; ++i) {
-      const Letter& letter = letters_[i];
-      carets_.resize(letter.unit + 1, x * scale);
-      if (!letter.isBlank) {
-        const float pixels = letter.sizeIn(fontSize) * scale;
-        addQuad(settings.font->glyph(letter.character, pixels, letter.style),
-                {rounded(x * scale), baseLine}, letter.color);
-      }
-      x += letter.advance * letter.sizeIn(fontSize);
-    }
+    lines_.push_back({unitAt(row.begin), top * scale, row.height * scale});
+    x = placeRow(row, x, baseLine, fontSize, settings);
   }
   carets_.resize(visibleCount_ + 1, x * scale);
+}
+
+// Answers where the pen stands after its last letter.
+float TextLayout::placeRow(const Row& row, float x, float baseLine, int fontSize,
+                           const TextSettings& settings) {
+  if (row.begin == row.end) return x;
+  const float scale = settings.scaleFactor;
+  std::vector<int> order;
+  if (order_) order = order_->line(row.begin, row.end);
+  // Blanks at the end of a line stand out, on the left when it runs there.
+  for (int i : order) {
+    if (static_cast<size_t>(i) < row.inkEnd || !order_->runsLeft(i)) break;
+    x -= letters_[i].widthIn(fontSize);
+  }
+  for (size_t n = row.begin; n < row.end; ++n) {
+    const size_t i = order_ ? order[n - row.begin] : n;
+    Letter& letter = letters_[i];
+    if (!letter.isBlank) {
+      const float pixels = letter.sizeIn(fontSize) * scale;
+      addQuad(settings.font->glyph(letter.character, pixels, letter.style),
+              {rounded(x * scale), baseLine}, letter.color);
+    }
+    letter.before = x;
+    letter.after = x += letter.widthIn(fontSize);
+    if (order_ && order_->runsLeft(i)) std::swap(letter.before, letter.after);
+  }
+  for (size_t i = row.begin; i < row.end; ++i) {
+    carets_.resize(letters_[i].unit + 1, letters_[i].before * scale);
+  }
+  return letters_[row.end - 1].after;
 }
 
 void TextLayout::addQuad(const Glyph& glyph, Vec2 pen, Color32 color) {
@@ -252,6 +290,7 @@ void TextSettings::describe(Class<TextSettings>& c) {
   c.field<&TextSettings::fontSize>();
   c.field<&TextSettings::fontStyle>();
   c.field<&TextSettings::lineSpacing>();
+  c.field<&TextSettings::rightToLeft>();
   c.field<&TextSettings::anchor>();
   c.field<&TextSettings::bestFit>();
   c.field<&TextSettings::minSize>();

@@ -1,10 +1,12 @@
 // Breaks a text into lines and places its letters.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "engine/canvas/display_order.h"
 #include "engine/canvas/font.h"
 #include "engine/canvas/mesh_builder.h"
 #include "engine/canvas/rich_text.h"
@@ -31,6 +33,9 @@ struct TextSettings {
   int fontSize = 14;
   int fontStyle = Normal;  // 0..3, see FontStyle
   float lineSpacing = 1;   // in line heights; negative stacks the lines upwards
+  // The text is in reading order, and each line is drawn in display order. They go down in any
+  // case: negative spacing is for texts that are in display order themselves.
+  bool rightToLeft = false;
   TextAnchor anchor = TextAnchor::UpperLeft;
   // Takes the largest size between the two at which the whole text fits.
   bool bestFit = false;
@@ -85,26 +90,36 @@ class TextLayout {
     uint8_t style;
     bool isBlank;
     Color32 color;
+    float before, after;  // where the pen stands, once it is placed
     float sizeIn(int fontSize) const { return static_cast<float>(size ? size : fontSize); }
+    float widthIn(int fontSize) const { return advance * sizeIn(fontSize); }
   };
   // Lengths are in units.
   struct Row {
     size_t begin, end;  // its letters
+    size_t inkEnd;      // without blanks at its end
     float width;        // without blanks at its end
     float top, height, ascent;
     float bottom() const { return top + height; }
   };
 
   void read(std::string_view text, const TextSettings& settings);
+  void shape(Font& font);
+  int unitAt(size_t letter) const {
+    return letter < letters_.size() ? letters_[letter].unit : unitCount_;
+  }
   void breakRows(int fontSize, float width, const TextSettings& settings);
   int findBestFit(float width, const TextSettings& settings);
   void place(int fontSize, size_t rowCount, const TextSettings& settings);
+  float placeRow(const Row& row, float x, float baseLine, int fontSize,
+                 const TextSettings& settings);
   void addQuad(const Glyph& glyph, Vec2 pen, Color32 color);
 
   // What is being laid out or measured.
   std::vector<Tag> tags_;
   std::vector<Letter> letters_;
-  int unitCount_ = 0;  // of the whole text
+  std::optional<DisplayOrder> order_;  // of a text from right to left
+  int unitCount_ = 0;                  // of the whole text
   std::vector<Row> rows_;
   bool tearsWord_ = false;
 

@@ -36,7 +36,7 @@ struct AssetKind {
   // What the engine brings along; none for an unknown name. Assets of open bundles go first.
   Object* (*builtIn)(std::string_view name) = nullptr;
 
-  // What is packed in place of a file that refers to others in its folder.
+  // What is packed in place of the file, which may refer to others in its folder.
   Bytes (*pack)(ByteView file, const std::string& folder) = nullptr;
 
   static bool add(AssetKind kind);

@@ -425,7 +425,12 @@ void Bundle::describe(Class<Bundle>& c) {
   c.name("Bundle").base<Object>();
   // Of all open bundles: Bundle.find("Assets/Card/Front.png", Texture).
   c.function<[](const std::string& name, const ClassInfo* kind) {
-    return kind ? findAsset(name, *kind) : nullptr;
+    Object* found = kind ? findAsset(name, *kind) : nullptr;
+    if (!found) {
+      log::warning("no open bundle has the " + std::string(kind ? kind->name() : "asset") + " \"" +
+                   name + "\"");
+    }
+    return found;
   }>("find");
 }
 

@@ -29,9 +29,14 @@ GpuTexture& GpuTexture::of(Texture& texture) {
   auto& gpu = texture.gpu_;
   if (!gpu || gpu->context_ != gpuContext) gpu = std::make_unique<GpuTexture>();
   if (auto* picture = cast<Texture2D>(&texture)) {
-    if (std::exchange(gpu->version_, picture->version_) != picture->version_) {
+    const int version = std::exchange(gpu->version_, picture->version_);
+    if (version != picture->version_) {
       const Picture& now = picture->picture();
-      gpu->fill(now.width, now.height, now.format, now.pixels);
+      if (version < picture->wholeVersion_)
+        gpu->fill(now.width, now.height, now.format, now.pixels);
+      else
+        gpu->fillRows(picture->changedBegin_, picture->changedEnd_, now);
+      picture->changedBegin_ = picture->changedEnd_ = 0;
     }
   } else if (auto* target = cast<TargetTexture>(&texture)) {
     if (!gpu->name_) gpu->makeTarget(*target);
@@ -66,6 +71,18 @@ void GpuTexture::fill(int width, int height, PixelFormat format, const Bytes& pi
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glTexImage2D(GL_TEXTURE_2D, 0, inside, width, height, 0, outside, GL_UNSIGNED_BYTE,
                pixels.data());
+  sampling_ = -1;
+}
+
+void GpuTexture::fillRows(int begin, int end, const Picture& picture) {
+  edit();
+  const unsigned outside = picture.format == PixelFormat::Argb32  ? GL_RGBA
+                           : picture.format == PixelFormat::Rgb24 ? GL_RGB
+                                                                  : GL_RED;
+  const size_t row = picture.pixels.size() / picture.height;
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, begin, picture.width, end - begin, outside, GL_UNSIGNED_BYTE,
+                  picture.pixels.data() + begin * row);
   sampling_ = -1;
 }
 

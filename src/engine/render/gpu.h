@@ -34,6 +34,7 @@ class GpuTexture {
  private:
   void edit();
   void fill(int width, int height, PixelFormat format, const Bytes& pixels);
+  void fillRows(int begin, int end, const Picture& picture);
   void makeTarget(const TargetTexture& texture);
   void sample(const Texture& texture);
 

@@ -1,6 +1,7 @@
 #include "engine/render/sprite.h"
 
 #include "engine/content/asset_kind.h"
+#include "engine/render/picture.h"
 
 namespace engine {
 
@@ -23,8 +24,41 @@ Sprite* SpriteAtlas::sprite(std::string_view name) const {
 
 // --- Description
 
-static const bool knownSprite =
-    AssetKind::add({.kind = &classOf<Sprite>, .extensions = {"png", "jpg", "jpeg"}});
+// Sprites are stretched, and their pixels mix with their neighbours: transparent ones take the
+// colour of the nearest one that can be seen, or else edges get a rim of what nobody was to see.
+static Bytes spreadColors(ByteView file, const std::string&) {
+  std::optional<Picture> picture = decodePicture(file);
+  if (!picture || picture->format != PixelFormat::Argb32) return file.copy();
+  const int width = picture->width, count = width * picture->height;
+  auto* pixels = reinterpret_cast<Color32*>(picture->pixels.data());
+  std::vector<bool> isColored(count);
+  std::vector<int> edge;
+  for (int i = 0; i < count; ++i) {
+    if (pixels[i].a == 0) continue;
+    isColored[i] = true;
+    edge.push_back(i);
+  }
+  if (edge.size() == isColored.size()) return file.copy();
+
+  constexpr int kReach = 8;  // pixels; also for smaller copies
+  for (int step = 0; step < kReach; ++step) {
+    std::vector<int> next;
+    for (int i : edge) {
+      const int x = i % width;
+      for (int to : {x > 0 ? i - 1 : i, x + 1 < width ? i + 1 : i, i - width, i + width}) {
+        if (to < 0 || to >= count || isColored[to]) continue;
+        isColored[to] = true;
+        pixels[to] = {pixels[i].r, pixels[i].g, pixels[i].b, 0};
+        next.push_back(to);
+      }
+    }
+    edge = std::move(next);
+  }
+  return encodePng(*picture);
+}
+
+static const bool knownSprite = AssetKind::add(
+    {.kind = &classOf<Sprite>, .extensions = {"png", "jpg", "jpeg"}, .pack = &spreadColors});
 static const bool knownAtlas =
     AssetKind::add({.kind = &classOf<SpriteAtlas>, .extensions = {"spriteatlas"}});
 

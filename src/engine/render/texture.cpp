@@ -29,6 +29,17 @@ void Texture2D::setPicture(Picture picture) {
   apply();
 }
 
+void Texture2D::setRows(int begin, int end, const Bytes& pixels) {
+  if (begin >= end) return;
+  const size_t row = picture_.pixels.size() / height_;
+  std::copy(pixels.begin() + begin * row, pixels.begin() + end * row,
+            picture_.pixels.begin() + begin * row);
+  const bool isFirst = changedBegin_ == changedEnd_;
+  changedBegin_ = isFirst ? begin : std::min(begin, changedBegin_);
+  changedEnd_ = std::max(end, changedEnd_);
+  ++version_;
+}
+
 std::vector<Color> Texture2D::pixels() const {
   std::vector<Color> pixels(size_t(width_) * height_);
   const uint8_t* from = picture_.pixels.data();

@@ -50,11 +50,13 @@ class Texture2D final : public Texture {
   // A list of the wrong length is refused with an error line.
   void setPixels(const std::vector<Color>& pixels);
   // What was written shows from now on.
-  void apply() { ++version_; }
+  void apply() { wholeVersion_ = ++version_; }
 
   // The pixels as they are kept; shown once they have been set.
   const Picture& picture() const { return picture_; }
   void setPicture(Picture picture);
+  // Takes over some rows of a picture of the same size and format, and shows them.
+  void setRows(int begin, int end, const Bytes& pixels);
 
   // Takes over picture, size and format of a PNG or JPEG file. False when it is damaged or too
   // large; the texture stays as it is then.
@@ -71,7 +73,9 @@ class Texture2D final : public Texture {
   void copyFrom(const Asset& source) override;
 
   Picture picture_;
-  int version_ = 1;  // grows when the screen has to get the pixels again
+  int version_ = 1;                        // grows when the screen has to get pixels again
+  int wholeVersion_ = 1;                   // when it was all of them
+  int changedBegin_ = 0, changedEnd_ = 0;  // the rows that it lacks since then
 };
 
 // 1 x 1, for whoever lacks a texture.

@@ -1,5 +1,6 @@
 #include "engine/script/class_binding.h"
 
+#include "engine/base/log.h"
 #include "engine/scene/component.h"
 #include "engine/script/conversion.h"
 #include "engine/script/overloads.h"
@@ -70,6 +71,7 @@ int setField(lua_State* L, const ClassInfo& kind, const FieldInfo* field, void* 
   }
   if (field->isProperty()) {
     NativeCall call(L, 3, 1);
+    call.property = field->name;
     (*field->set)(self, call);
     return 0;
   }
@@ -447,6 +449,16 @@ int hotfixMethods(lua_State* L) {
   });
 }
 
+// What an enumeration lacks is nil, as ever, but somebody may have misspelt it.
+int missConstant(lua_State* L) {
+  return guardedCall(L, [L] {
+    luaL_where(L, 1);
+    log::warning(std::string(readText(L, -1)) + std::string(readText(L, lua_upvalueindex(1))) +
+                 " has no constant " + memberName(L));
+    return 0;
+  });
+}
+
 }  // namespace
 
 void bindClasses(lua_State* L) {
@@ -464,6 +476,11 @@ void bindClasses(lua_State* L) {
       lua_pushinteger(L, number);
       setText(L, name);
     }
+    lua_newtable(L);
+    lua_pushlstring(L, enumeration->fullName().data(), enumeration->fullName().size());
+    lua_pushcclosure(L, missConstant, 1);
+    lua_setfield(L, -2, "__index");
+    lua_setmetatable(L, -2);
     setGlobalPath(L, enumeration->fullName());
   }
   lua_pushcfunction(L, hotfixMethods);

@@ -110,6 +110,7 @@ void NativeCall::refuse(int i, const std::string& reason) const {
   if (areResults_) {
     throw WrongValue("result " + std::to_string(i + 1) + " of the script function: " + reason);
   }
+  if (!property.empty()) throw NativeError("field '" + std::string(property) + "': " + reason);
   // The interpreter knows by what name the script called.
   lua_Debug info;
   bool named = lua_getstack(L, 0, &info) && lua_getinfo(L, "n", &info) && info.name;

@@ -65,6 +65,7 @@ class NativeCall : public Call {
   int putCount() const { return put_; }
 
   lua_State* const L;
+  std::string_view property;  // the one that it sets, for error texts
 
  protected:
   // Says that value i doesn't fit.

@@ -52,20 +52,23 @@ void CarouselScroller::onPrepareDrag(PointerEvent*) {
 }
 
 void CarouselScroller::onBeginDrag(PointerEvent* event) {
+  if (isDragging_ && event && event->pointerId != finger_) return;
   isDragging_ = draggable && findPlace(event, dragStart_);
+  if (isDragging_) finger_ = event->pointerId;
   startPosition_ = position_;
 }
 
 void CarouselScroller::onDrag(PointerEvent* event) {
   float place;
-  if (!isDragging_ || !findPlace(event, place)) return;
+  if (!isDragging_ || !findPlace(event, place) || event->pointerId != finger_) return;
   const float wanted = startPosition_ + place - dragStart_;
   // Beyond its ends it follows half as far.
   const float held = std::clamp(wanted, 0.f, static_cast<float>(std::max(count_ - 1, 0)));
   setPosition((wanted + held) / 2);
 }
 
-void CarouselScroller::onEndDrag(PointerEvent*) {
+void CarouselScroller::onEndDrag(PointerEvent* event) {
+  if (event && event->pointerId != finger_) return;
   if (!std::exchange(isDragging_, false) || count_ == 0) return;
   // A short drag is enough for the next item.
   constexpr float kEnough = 0.2f;

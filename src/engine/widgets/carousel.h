@@ -47,6 +47,7 @@ class CarouselScroller final : public Component, public PointerHandler {
   int count_ = 0, selected_ = -1;
   float position_ = 0;
   bool isDragging_ = false;
+  int finger_ = 0;  // the one that began the drag
   float dragStart_ = 0, startPosition_ = 0;
   Ref<Tween> moving_;
 };

@@ -136,6 +136,7 @@ void Button::onSubmit(PointerEvent*) { press(); }
 
 void TintColors::describe(Class<TintColors>& c) {
   c.name("TintColors");
+  c.constructor<>();
   c.field<&TintColors::normal>();
   c.field<&TintColors::highlighted>();
   c.field<&TintColors::pressed>();

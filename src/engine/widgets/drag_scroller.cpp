@@ -28,14 +28,16 @@ bool DragScroller::findPlace(const PointerEvent* event, Vec2& place) const {
 void DragScroller::onPrepareDrag(PointerEvent*) { velocity = Vec2(0); }
 
 void DragScroller::onBeginDrag(PointerEvent* event) {
+  if (isDragging_ && event && event->pointerId != finger_) return;
   if (!findPlace(event, dragStart_)) return;
   isDragging_ = true;
+  finger_ = event->pointerId;
   dragged_ = draggedBefore_ = Vec2(0);
 }
 
 void DragScroller::onDrag(PointerEvent* event) {
   Vec2 place;
-  if (!isDragging_ || !findPlace(event, place)) return;
+  if (!isDragging_ || !findPlace(event, place) || event->pointerId != finger_) return;
   Vec2 wanted = (place - dragStart_) * Vec2(horizontal, vertical);
   if (movement != ScrollMovement::Free) {
     const Vec2 excess = excessAfter(wanted - dragged_) * Vec2(horizontal, vertical);
@@ -50,7 +52,7 @@ void DragScroller::onDrag(PointerEvent* event) {
 }
 
 void DragScroller::onEndDrag(PointerEvent* event) {
-  if (event && event->button != PointerButton::Left) return;
+  if (event && (event->button != PointerButton::Left || event->pointerId != finger_)) return;
   isDragging_ = false;
 }
 

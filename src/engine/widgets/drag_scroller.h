@@ -49,6 +49,7 @@ class DragScroller : public Component, public PointerHandler {
   float moveOn(int axis, float excess, float seconds);
 
   bool isDragging_ = false;
+  int finger_ = 0;         // the one that began the drag leads it, whoever else comes
   Vec2 dragStart_{0};      // of the finger
   Vec2 dragged_{0};        // how far the content has followed it
   Vec2 draggedBefore_{0};  // in the last frame

@@ -46,13 +46,22 @@ void DropDown::set(int value, bool notify) {
   if (notify) changed->raise(value);
 }
 
+void DropDown::setLabel(Label* label) {
+  label_ = label;
+  refresh();
+}
+void DropDown::setPicture(Image* picture) {
+  picture_ = picture;
+  refresh();
+}
+
 void DropDown::refresh() {
   const bool isKnown = value_ >= 0 && value_ < static_cast<int>(options_.size());
   const DropDownOption shown = isKnown ? options_[value_] : DropDownOption();
-  if (label) label->setText(shown.text);
-  if (!picture) return;
-  picture->setSprite(shown.picture);
-  picture->setEnabled(shown.picture != nullptr);
+  if (label_) label_->setText(shown.text);
+  if (!picture_) return;
+  picture_->setSprite(shown.picture);
+  picture_->setEnabled(shown.picture != nullptr);
 }
 
 // --- The list ---
@@ -165,6 +174,7 @@ void DropDown::onDisabled() {
 
 void DropDownOption::describe(Class<DropDownOption>& c) {
   c.name("DropDownOption");
+  c.constructor<>();
   c.field<&DropDownOption::text>();
   c.field<&DropDownOption::picture>();
 }
@@ -181,8 +191,8 @@ void DropDown::describe(Class<DropDown>& c) {
   c.property<&DropDown::options, &DropDown::setOptions>().stored();
   c.property<&DropDown::value, [](DropDown& self, int value) { self.set(value); }>("value")
       .stored();
-  c.field<&DropDown::label>();
-  c.field<&DropDown::picture>();
+  c.property<&DropDown::label, &DropDown::setLabel>().stored();
+  c.property<&DropDown::picture, &DropDown::setPicture>().stored();
   c.field<&DropDown::listTemplate>();
   c.field<&DropDown::itemLabel>();
   c.field<&DropDown::itemPicture>();

@@ -46,8 +46,10 @@ class DropDown : public Control {
 
   // Shows the chosen option on the widget itself.
   void refresh();
-  Ref<Label> label;
-  Ref<Image> picture;
+  Label* label() const { return label_; }
+  void setLabel(Label* label);
+  Image* picture() const { return picture_; }
+  void setPicture(Image* picture);
 
   Ref<RectTransform> listTemplate;
   // Inside of the template; only needed where an item has several.
@@ -76,6 +78,8 @@ class DropDown : public Control {
 
   std::vector<DropDownOption> options_;
   int value_ = 0;
+  Ref<Label> label_;
+  Ref<Image> picture_;
   Ref<SceneObject> list_, blocker_;
 };
 

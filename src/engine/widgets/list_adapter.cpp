@@ -82,7 +82,8 @@ float ListScroller::itemSize(int index) const {
 }
 
 double ListScroller::positionFor(int index, float viewPoint, float itemPoint) const {
-  const int line = index / itemsInLine();
+  if (itemCount_ == 0) return 0;
+  const int line = std::min(index, itemCount_ - 1) / itemsInLine();
   const double place = lineStart(line) + lineSize(line) * itemPoint - viewLength() * viewPoint;
   return std::clamp(place, 0., lastPosition());
 }
@@ -162,6 +163,14 @@ RowHolder* ListScroller::findHolder(int index) const {
   return nullptr;
 }
 
+void ListScroller::showAt(std::function<double()> place) {
+  target_ = std::move(place);
+  position_ = target_();
+  linesChanged_ = true;  // when somebody who binds a row asks for it, the walk begins anew
+  showRows();
+  if (!isShowing_) target_ = nullptr;
+}
+
 void ListScroller::showRows() {
   if (!isInitialized_ || isShowing_) return;
   isShowing_ = true;
@@ -169,6 +178,7 @@ void ListScroller::showRows() {
   int rounds = 0;
   do {
     linesChanged_ = false;
+    if (target_) position_ = target_();
     const int inLine = itemsInLine();
     const auto first = std::upper_bound(lineEnds_.begin(), lineEnds_.end(), position_);
     const auto last = std::lower_bound(first, lineEnds_.end(), position_ + viewLength());
@@ -276,16 +286,15 @@ double ListScroller::normalizedPosition() const {
 void ListScroller::setNormalizedPosition(double position) {
   endGlide();
   velocity = Vec2(0);
-  position_ = (axis() == 1 ? 1 - position : position) * lastPosition();
-  showRows();
+  const double share = axis() == 1 ? 1 - position : position;
+  showAt([=, this] { return share * lastPosition(); });
 }
 
 void ListScroller::scrollTo(int index, float viewPoint, float itemPoint) {
   if (index < 0 || index >= itemCount_) return;
   endGlide();
   velocity = Vec2(0);
-  position_ = positionFor(index, viewPoint, itemPoint);
-  showRows();
+  showAt([=, this] { return positionFor(index, viewPoint, itemPoint); });
 }
 
 bool ListScroller::smoothScrollTo(int index, float seconds, float viewPoint, float itemPoint,
@@ -301,9 +310,11 @@ bool ListScroller::smoothScrollTo(int index, float seconds, float viewPoint, flo
 void ListScroller::glideOn(float seconds) {
   glide_->passed += seconds;
   const float share = glide_->seconds > 0 ? clamp01(glide_->passed / glide_->seconds) : 1;
-  const double to =
-      positionFor(std::min(glide_->index, itemCount_ - 1), glide_->viewPoint, glide_->itemPoint);
-  position_ = glide_->from + (to - glide_->from) * smoothStep(0, 1, share);
+  showAt([=, this, index = glide_->index, viewPoint = glide_->viewPoint,
+          itemPoint = glide_->itemPoint, from = glide_->from] {
+    return from + (positionFor(index, viewPoint, itemPoint) - from) * smoothStep(0, 1, share);
+  });
+  if (!glide_) return;
   bool goesOn = true;
   const auto progress = glide_->progress;
   guarded(object(), [&] { goesOn = !progress || progress(share); });

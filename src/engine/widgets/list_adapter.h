@@ -164,6 +164,8 @@ class ListScroller : public DragScroller {
   double lastPosition() const { return std::max(contentSize() - viewLength(), 0.); }
   double positionFor(int index, float viewPoint, float itemPoint) const;
 
+  // Shows what is at a place that is reckoned anew whenever rows turn out larger or smaller.
+  void showAt(std::function<double()> place);
   void showRows();
   void bindRows();
   bool isNeeded(const RowHolder& holder) const;
@@ -179,7 +181,8 @@ class ListScroller : public DragScroller {
   bool isInitialized_ = false;
   int itemCount_ = 0;
   std::vector<double> lineEnds_;
-  double position_ = 0;  // of the start of the view
+  double position_ = 0;             // of the start of the view
+  std::function<double()> target_;  // while it shows the rows there
   std::optional<double> toldPosition_;
 
   std::vector<Ref<RowHolder>> shown_, idle_;

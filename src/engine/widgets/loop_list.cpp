@@ -74,8 +74,16 @@ Ref<RowProvider>& LoopList::defaultProvider() {
 
 // --- Where they lie ---
 
+Padding LoopList::padding() const {
+  auto* layout = content->object().get<ChildLayout>();
+  return layout ? layout->padding() : Padding();
+}
+
 LoopList::Span LoopList::shownSpan() const {
-  const Rect seen = view().rectangle(), own = content->rectangle();
+  const Rect seen = view().rectangle(), whole = content->rectangle();
+  const Padding edge = padding();
+  const Rect own = Rect::fromCorners(whole.min() + Vec2(edge.left, edge.bottom),
+                                     whole.max() - Vec2(edge.right, edge.top));
   const Bounds box = transformed(Bounds{Vec3(own.min(), 0), Vec3(own.max(), 0)},
                                  view().toLocal() * content->toWorld());
   return axis() == 1 ? Span{seen.max().y - box.max.y, seen.max().y - box.min.y}
@@ -85,11 +93,17 @@ LoopList::Span LoopList::shownSpan() const {
 LoopList::Span LoopList::wholeSpan() const {
   Span span = shownSpan();
   const int shown = endShown - firstShown;
-  if (shown <= 0) return span;
-  const float each = span.length() / static_cast<float>(shown);
-  span.start -= each * static_cast<float>(firstShown);
-  span.end += each * static_cast<float>(std::max(totalCount - endShown, 0));
+  const float each = shown > 0 ? span.length() / static_cast<float>(shown) : 0;
+  const Padding edge = padding();
+  span.start -= each * static_cast<float>(firstShown) + edge.before(axis());
+  span.end += each * static_cast<float>(std::max(totalCount - endShown, 0)) + edge.along(axis()) -
+              edge.before(axis());
   return span;
+}
+
+LoopList::Span LoopList::pageSpan() const {
+  const Span rows = shownSpan(), whole = wholeSpan();
+  return {firstShown > 0 ? rows.start : whole.start, endShown < totalCount ? rows.end : whole.end};
 }
 
 void LoopList::shift(float distance) {
@@ -146,18 +160,26 @@ bool LoopList::addAtStart(bool animate) {
   return shownSpan().length() > before.length();
 }
 
-// Returns the lines that lie well outside of the view.
+// Returns the lines that lie well outside of the view: what is left has to reach beyond its edge,
+// or they would be made again at once.
 void LoopList::removeLines() {
-  auto lineLength = [&](int row) { return content->child(row)->rect()->size()[axis()]; };
+  const float unit = glm::length(Vec3((view().toLocal() * content->toWorld())[axis()]));
+  auto* line = content->object().get<LineLayout>();
+  auto* grid = content->object().get<GridLayout>();
+  const float gap = line ? line->spacing() : grid ? grid->spacing()[axis()] : 0;
+  // How far beyond the edge of the view the list has to go before that row may leave.
+  auto reach = [&](int row) {
+    return (1.5f * content->child(row)->rect()->size()[axis()] + gap) * unit;
+  };
   const int inLine = rowsInLine();
   while (endShown - firstShown > inLine) {
     const Span span = shownSpan();
-    if (span.start < -1.5f * lineLength(0)) {
+    if (span.start < -reach(0)) {
       for (int i = 0; i < inLine; ++i) returnRow(content->child(0));
       firstShown += inLine;
       rebuildNow(*content);
       shift(span.end - shownSpan().end);
-    } else if (span.end > viewLength() + 1.5f * lineLength(content->childCount() - 1)) {
+    } else if (span.end > viewLength() + reach(content->childCount() - 1)) {
       const int last = (endShown - firstShown - 1) % inLine + 1;
       for (int i = 0; i < last; ++i) returnRow(content->child(content->childCount() - 1));
       endShown -= last;
@@ -197,7 +219,7 @@ void LoopList::refill(int start, bool animate, float x) {
   while (shownSpan().length() < viewLength() && addAtEnd(animate)) continue;
   bool isLastPage = false;
   while (shownSpan().length() < viewLength() && addAtStart(animate)) isLastPage = true;
-  const Span span = shownSpan();
+  const Span span = pageSpan();
   shift(isLastPage && span.length() > viewLength() ? viewLength() - span.end
                                                    : (axis() == 0 ? x : 0) - span.start);
 }
@@ -222,7 +244,7 @@ void LoopList::refillFromEnd(int offset, bool animate) {
   }
   while (shownSpan().length() < viewLength() && addAtStart(animate)) continue;
   while (shownSpan().length() < viewLength() && addAtEnd(animate)) continue;
-  const Span span = shownSpan();
+  const Span span = pageSpan();
   shift(span.length() > viewLength() || reverse ? viewLength() - span.end : -span.start);
 }
 
@@ -312,6 +334,7 @@ void LoopList::onLateUpdate() {
 
 void RowSource::describe(Class<RowSource>& c) {
   c.name("RowSource");
+  c.constructor<>();
   c.field<&RowSource::rowTemplate>();
   c.field<&RowSource::poolSize>();
 }

@@ -2,6 +2,7 @@
 // so they may differ in size, or stand in a grid.
 #pragma once
 
+#include "engine/canvas/child_layout.h"
 #include "engine/canvas/ui_event.h"
 #include "engine/widgets/drag_scroller.h"
 
@@ -100,8 +101,10 @@ class LoopList : public DragScroller {
   };
   int axis() const { return vertical ? 1 : 0; }
   float viewLength() const { return view().size()[axis()]; }
-  Span shownSpan() const;  // of the rows that exist
-  Span wholeSpan() const;  // of all, as far as one can tell
+  Span shownSpan() const;  // of the rows that exist, from the first one's edge to the last one's
+  Span wholeSpan() const;  // of all with their padding, as far as one can tell
+  Span pageSpan() const;   // of those that exist, with the padding at the ends of the list
+  Padding padding() const;
   void shift(float distance);
   int rowsInLine() const;  // more than 1 in a grid
 

@@ -1,6 +1,7 @@
 #include "engine/widgets/slider.h"
 
 #include "engine/canvas/image.h"
+#include "engine/canvas/screen_space.h"
 
 namespace engine {
 
@@ -49,6 +50,38 @@ void Slider::show() {
     handle_->setAnchorMin({share(), handle_->anchorMin().y});
     handle_->setAnchorMax({share(), handle_->anchorMax().y});
   }
+}
+
+// --- The finger ---
+
+// Where it is on the bar: 0 at its start, 1 at its end.
+bool Slider::findShare(const PointerEvent* event, float& share) const {
+  const RectTransform* part = handle_ ? handle_.get() : fill_.get();
+  const RectTransform* bar = part && part->parent() ? part->parent()->rect() : transform().rect();
+  Vec2 place;
+  if (!event || !isPrimary(event) || !isActive() || !isInteractable() || !bar ||
+      !screenToLocalPoint(*bar, event->position, event->pressCamera, place)) {
+    return false;
+  }
+  const Rect area = bar->rectangle();
+  if (area.width <= 0) return false;
+  share = (place.x - area.x) / area.width;
+  return true;
+}
+
+void Slider::onPointerDown(PointerEvent* event) {
+  Control::onPointerDown(event);
+  float touched;
+  if (!findShare(event, touched)) return;
+  const bool isOnHandle =
+      handle_ && containsScreenPoint(*handle_, event->position, event->pressCamera);
+  grip_ = isOnHandle ? touched - share() : 0;
+  onDrag(event);
+}
+
+void Slider::onDrag(PointerEvent* event) {
+  float touched;
+  if (findShare(event, touched)) set(lerp(minimum_, maximum_, clamp01(touched - grip_)));
 }
 
 void Slider::describe(Class<Slider>& c) {

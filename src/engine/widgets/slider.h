@@ -1,4 +1,4 @@
-// Bars that show a number.
+// Bars that show a number, and let a finger choose it.
 #pragma once
 
 #include "engine/base/scalars.h"
@@ -26,17 +26,27 @@ class Slider : public Control {
   // rectangle around it.
   RectTransform* fill() const { return fill_; }
   void setFill(RectTransform* fill);
-  // Stands where the fill ends. It can't be dragged.
+  // Stands where the fill ends.
   RectTransform* handle() const { return handle_; }
   void setHandle(RectTransform* handle);
 
   void onEnabled() override;
 
+  // A touch beside the handle takes it there, and it follows the finger.
+  void onPointerDown(PointerEvent* event) override;
+  void onDrag(PointerEvent* event) override;
+  // A bar that only shows leaves drags to the list around it.
+  bool handles(PointerKind kind) const override {
+    return kind != PointerKind::Drag || isInteractable();
+  }
+
  private:
   void show();
+  bool findShare(const PointerEvent* event, float& share) const;
 
   float value_ = 0, minimum_ = 0, maximum_ = 1;
   Ref<RectTransform> fill_, handle_;
+  float grip_ = 0;  // from the middle of the handle to where it was touched, as a share of the bar
 };
 
 // Only keeps its numbers.

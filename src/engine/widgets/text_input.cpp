@@ -10,9 +10,12 @@
 
 namespace engine {
 
+static constexpr float kCaretWidth = 2;
+
 void TextInput::setText(const std::string& text, bool notify) {
   if (text_ == text) return;
   text_ = text;
+  shownFrom_ = 0;
   if (label_) label_->setText(text);
   if (notify) changed->raise(text);
 }
@@ -71,6 +74,7 @@ void TextInput::onDisabled() {
 void TextInput::stopEdit() {
   if (!std::exchange(isEdited_, false)) return;
   if (caret_) caret_->object().setActive(false);
+  if (label_) label_->setText(text_);
   Window::showKeyboard(false);
   endEdit->raise(text_);
 }
@@ -83,16 +87,40 @@ void TextInput::onLateUpdate() {
     caret_ = object->add<Image>();
     caret_->setRaycastTarget(false);
   }
+  showEnd();
   placeCaret();
   constexpr float kBlink = 0.5f;  // seconds
   caret_->object().setActive(std::fmod(clock().unscaledTime() - editedSince_, 2 * kBlink) < kBlink);
+}
+
+bool TextInput::fits(const std::string& text) const {
+  TextLayout& layout = label_->textLayout();
+  const Vec2 size = label_->transform().rect()->size();
+  layout.layout(text, label_->settingsFor(size));
+  if (layout.visibleCount() < static_cast<int>(length16(text))) return false;
+  const auto [left, right] = std::minmax_element(layout.carets().begin(), layout.carets().end());
+  return label_->wrap() || *right - *left <= (size.x - kCaretWidth) * label_->pixelsPerUnit();
+}
+
+// What is written is in view: the beginning of a longer text goes out of it.
+void TextInput::showEnd() {
+  auto from = [&](size_t start) { return substring16(text_, start); };
+  if (!fits(from(shownFrom_))) {
+    size_t tooEarly = shownFrom_, enough = length16(text_);
+    while (tooEarly + 1 < enough) {
+      const size_t middle = (tooEarly + enough) / 2;
+      (fits(from(middle)) ? enough : tooEarly) = middle;
+    }
+    shownFrom_ = enough;
+  }
+  label_->setText(from(shownFrom_));
 }
 
 // Behind the last letter.
 void TextInput::placeCaret() {
   const RectTransform& area = *label_->transform().rect();
   TextLayout& layout = label_->textLayout();
-  layout.layout(text_, label_->settingsFor(area.size()));
+  layout.layout(label_->text(), label_->settingsFor(area.size()));
   if (layout.lines().empty()) return;
   const TextLayout::Line& line = layout.lines().back();
   const float pixel = 1 / label_->pixelsPerUnit();
@@ -100,8 +128,12 @@ void TextInput::placeCaret() {
   rect.setAnchorMin(area.pivot());
   rect.setAnchorMax(area.pivot());
   rect.setPivot({0, 1});
-  rect.setSizeDelta(Vec2(2, line.height * pixel));
-  rect.setAnchoredPosition(Vec2(layout.carets().back(), line.top) * pixel);
+  rect.setSizeDelta(Vec2(kCaretWidth, line.height * pixel));
+  // Blanks at the end of a line may stand out of it, but not the caret.
+  const Rect inside = area.rectangle();
+  const float x = std::clamp(layout.carets().back() * pixel, inside.x,
+                             std::max(inside.max().x - kCaretWidth, inside.x));
+  rect.setAnchoredPosition(Vec2(x, line.top * pixel));
   caret_->setColor(label_->color());
 }
 

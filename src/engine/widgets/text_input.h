@@ -41,11 +41,14 @@ class TextInput : public Control {
 
  private:
   void stopEdit();
+  bool fits(const std::string& text) const;
+  void showEnd();
   void placeCaret();
 
   std::string text_;
   Ref<Label> label_;
-  Ref<Image> caret_;  // made when it is needed
+  Ref<Image> caret_;      // made when it is needed
+  size_t shownFrom_ = 0;  // while it is edited and too long, in 16-bit units
   bool isEdited_ = false;
   float editedSince_ = 0;
 };

@@ -283,6 +283,45 @@ TEST_F(GraphicTest, TextsFollowTheirLettersWhenTheTextureGrows) {
   EXPECT_FALSE(font->advance(0xD83D, 30));
 }
 
+// A font of a few letters, whose widths tell it from others.
+class FewLetters final : public FontFace {
+ public:
+  FewLetters(std::u32string letters, float width) : letters_(std::move(letters)), width_(width) {}
+  FontMetrics metrics() const override { return {1, 0, 1}; }
+  std::optional<float> advance(char32_t character, int) override {
+    return letters_.find(character) == letters_.npos ? std::nullopt : std::optional(width_);
+  }
+  Picture draw(char32_t, float, int) override { return {0, 0, 1, 1, Bytes{255}}; }
+
+ private:
+  std::u32string letters_;
+  float width_;
+};
+
+TEST_F(GraphicTest, OtherFontsHelpOutWithLetters) {
+  Font::fallbacks() = {make<Font>(std::make_unique<FewLetters>(U"bc", 2)),
+                       make<Font>(std::make_unique<FewLetters>(U"cd", 3))};
+  auto few = make<Font>(std::make_unique<FewLetters>(U"a", 1));
+  std::vector<int> widths;
+  for (char32_t letter : std::u32string_view(U"abcd"))
+    widths.push_back(few->advance(letter, 1).value_or(0));
+  EXPECT_THAT(widths, testing::ElementsAre(1, 2, 2, 3));
+
+  // Those that none of them has are boxes; joiners, marks of direction and variations are nothing.
+  Label* label = addLabel(canvas, "ae\u200D\u200F\uFE0Fd");
+  label->setFont(few);
+  frame();
+  EXPECT_EQ(label->drawSlot().mesh().vertices.size(), 3 * 4);
+  EXPECT_EQ(label->mainTexture(), few->texture());
+  Font::fallbacks().clear();
+}
+
+TEST_F(GraphicTest, TwoOnOneObjectAreReported) {
+  Image* image = add<Image>(canvas, "both");
+  image->object().add<Label>();
+  log.expect("hides both (Image)");
+}
+
 TEST_F(GraphicTest, HalfASurrogatePairWaitsForTheOther) {
   Label* label = addLabel(canvas, "a\xED\xA0\xBD");
   frame();

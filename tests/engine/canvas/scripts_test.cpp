@@ -64,5 +64,33 @@ TEST_F(WidgetScriptTest, ReachLayoutsAndHandlers) {
             "20 300");
 }
 
+TEST_F(WidgetScriptTest, BuildAWindow) {
+  EXPECT_EQ(run(R"(
+    local object = SceneObject.create("window")
+    local label = SceneObject.create("text", object.transform):add(Label)
+    local down = object:add(DropDown)
+    local option, padding, tints, rows = DropDownOption(), Padding(), TintColors(), RowSource()
+    option.text = "first"
+    down.options = {option}
+    down.label = label
+    padding.left = 5
+    local column = object:add(ColumnLayout)
+    column.padding = padding
+    tints.seconds = 0
+    down.tints = tints
+    rows.poolSize = 2
+    local list = SceneObject.create("list", object.transform):add(LoopList)
+    list.source = rows
+    local _, message = pcall(function() label.fontSize = {} end)
+    return table.concat({label.text, column.padding.left, down.tints.seconds, list.source.poolSize,
+                         tostring(TextAnchor.Center), tostring(Bundle.find("a.png", Texture)), message},
+                        "; ")
+  )"),
+            "first; 5; 0; 2; nil; nil; "
+            "[string \"test\"]:17: field 'fontSize': number expected, got table");
+  log.expect("TextAnchor has no constant Center");
+  log.expect("no open bundle has the Texture \"a.png\"");
+}
+
 }  // namespace
 }  // namespace engine

@@ -60,6 +60,9 @@ TEST_F(TextLayoutTest, WrapsTruncatesAndFits) {
       {"abcdef   g", 120, 40, plain, 2, 10, 7, 0},
       {"a\nb\n", 120, 60, plain, 3, 4, 2, 0},
       {"", 120, 60, plain, 1, 0, 0, 0},
+      // Lower than a line.
+      {"", 120, 15, plain, 0, 0, 0, 0},
+      {"a\n", 120, 20, plain, 1, 2, 1, 0},
       {"ab", 120, 60, [](TextSettings& s) { s.fontSize = 0; }, 1, 2, 0, 0},
       // Scripts without blanks break anywhere, but never before a full stop.
       {"你好世界。", 80, 60, plain, 2, 5, 5, 0},
@@ -99,6 +102,25 @@ TEST_F(TextLayoutTest, PlacesLinesByAnchorPivotAndSpacing) {
   layout.layout("abcde\nb", asked);
   EXPECT_EQ(corners()[0], std::pair(0.f, -55.f));
   EXPECT_EQ(corners()[5], std::pair(40.f, -25.f));
+}
+
+TEST_F(TextLayoutTest, LinesFromRightToLeftGoDown) {
+  TextSettings asked = settings(65, 100);
+  asked.rightToLeft = true;
+  for (float spacing : {1.f, -1.f}) {
+    asked.lineSpacing = spacing;
+    ASSERT_TRUE(layout.layout("<b>אב</b> גדה", asked));
+    // Before each unit, tags and the blank at the end of the line included.
+    EXPECT_THAT(layout.carets(), ElementsAre(40, 40, 40, 40, 20, 0, 0, 0, 0, 0, 60, 40, 20, 0));
+    ASSERT_EQ(layout.lineCount(), 2);
+    EXPECT_EQ(layout.lines()[0].top, 0);
+    EXPECT_EQ(layout.lines()[1].top, -20);
+    EXPECT_THAT(corners(), ElementsAre(std::pair(0, 0), std::pair(20, 0), std::pair(0, -20),
+                                       std::pair(20, -20), std::pair(40, -20)));
+  }
+  // Nothing turns without a letter that runs to the left.
+  layout.layout("ab ", asked);
+  EXPECT_THAT(layout.carets(), ElementsAre(0, 20, 40, 60));
 }
 
 TEST_F(TextLayoutTest, TagsStyleAndCountButDrawNothing) {

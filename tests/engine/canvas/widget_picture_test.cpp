@@ -126,8 +126,8 @@ TEST_F(WidgetPictureTest, AWindowOfWidgets) {
   // An open drop-down.
   Image* down = addPanel(window, {260, 250}, {280, 44}, kButton);
   auto* choice = down->object().add<DropDown>();
-  choice->label = addText(down, "", TextAnchor::MiddleLeft);
-  choice->label->setColor(kBlack);
+  choice->setLabel(addText(down, "", TextAnchor::MiddleLeft));
+  choice->label()->setColor(kBlack);
   Image* list = addPanel(down, {0, 48}, {280, 150}, kDark);
   list->transform().rect()->setPivot({0.5f, 1});
   placeFromEdge(*list->transform().rect(), 1, 48);

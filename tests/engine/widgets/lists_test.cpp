@@ -130,6 +130,27 @@ TEST_F(ListAdapterTest, MeasuresRowsThatFitTheirContent) {
   EXPECT_EQ(list->holder(5), nullptr);
 }
 
+TEST_F(ListAdapterTest, ReachesItsEndThoughRowsAreLargerThanTheirTemplate) {
+  void (*const ways[])(NotingList&) = {
+      [](NotingList& list) { list.scrollTo(19, 1, 1); },
+      [](NotingList& list) { list.smoothScrollTo(19, 0.1f, 1, 1); },
+      [](NotingList& list) { list.setNormalizedPosition(0); },
+  };
+  for (auto way : ways) {
+    auto* list = addList<NotingList>(canvas);
+    list->parameters.rowTemplate->object().add<FitToContent>()->setVertical(FitMode::Preferred);
+    list->onBind = [](NotingRow* row) {
+      row->root->getOrAdd<LayoutHints>()->setPreferred({-1, 250});
+    };
+    list->resetCount(20);
+    way(*list);
+    clock.step(0.02, 10);
+    ASSERT_TRUE(list->holder(19));
+    EXPECT_EQ(topOf(list->holder(19)), 350 - 250);
+    EXPECT_EQ(list->normalizedPosition(), 0);
+  }
+}
+
 TEST_F(ListAdapterTest, GlidesAndSnaps) {
   auto* list = addList<NotingList>(canvas);
   list->resetCount(100);
@@ -320,6 +341,49 @@ TEST_F(LoopListTest, RowsFollowTheScrolling) {
   EXPECT_EQ(rows()[0], "0");
   EXPECT_NEAR(top(), 0, 0.01);
   EXPECT_LE(LoopList::pool()->transform().childCount() + rows().size(), 7u);
+}
+
+// Small rows between large ones, gaps nearly as large as the rows, and room around all of them.
+TEST_F(LoopListTest, RowsCoverTheViewWhateverTheirSizes) {
+  struct Case {
+    float even, odd, spacing;
+  };
+  struct Sizes final : RowProvider {
+    static void describe(Class<Sizes>& c) { c.name("Test.Sizes").base<RowProvider>(); }
+    void provide(Transform* row, int index) override {
+      row->rect()->setSize({200, index % 2 ? now.odd : now.even});
+    }
+    Case now;
+  };
+  auto sizes = make<Sizes>();
+  list->provider = sizes;
+  auto* column = list->content->object().add<ColumnLayout>();
+  column->setPadding({0, 0, 30, 50});
+  list->movement = ScrollMovement::Clamped;
+  list->totalCount = 60;
+  for (const Case& c : {Case{60, 60, 40}, Case{90, 24, 16}, Case{24, 90, 100}}) {
+    sizes->now = c;
+    column->setSpacing(c.spacing);
+    const float pair = c.even + c.odd + 2 * c.spacing;
+    // Where the first row of all would stand, seen from the top of the view.
+    auto start = [&] {
+      const RectTransform& row = *list->content->child(0)->rect();
+      const float top = list->view().size().y / 2 - list->content->anchoredPosition().y -
+                        row.anchoredPosition().y - row.size().y / 2;
+      const auto pairs = static_cast<float>(list->firstShown / 2);
+      return top - pair * pairs - (list->firstShown % 2 ? c.even + c.spacing : 0);
+    };
+    list->refill();
+    EXPECT_NEAR(start(), 30, 0.01);
+    const float end = 350 - 50 - 30 * pair + c.spacing;  // when the last one is in view
+    for (float distance : {37.f, -37.f}) {
+      for (int i = 0; i < 270; ++i) {
+        const float before = start();
+        scroll(distance);
+        ASSERT_NEAR(start(), std::clamp(before - distance, end, 30.f), 0.1) << i;
+      }
+    }
+  }
 }
 
 TEST_F(LoopListTest, AHiddenListFillsWhenItIsShown) {

@@ -67,6 +67,56 @@ TEST_F(WidgetTest, ASliderHoldsItsValueToItsRange) {
   EXPECT_THAT(heard, ElementsAre(10, 15, 20));
 }
 
+TEST_F(WidgetTest, AFingerMovesASlider) {
+  auto* slider = add<Slider>(canvas, "", {0, 0}, {200, 20});
+  Image* handle = add<Image>(slider, "handle", {0, 0}, {20, 20});
+  slider->setHandle(handle->transform().rect());
+  slider->setRange(0, 10);
+  auto event = pointerAt({50, 0});
+  slider->onPointerDown(event);
+  EXPECT_FLOAT_EQ(slider->value(), 7.5f);
+  // It follows from where it was gripped.
+  event = pointerAt({55, 0});
+  slider->onPointerDown(event);
+  EXPECT_FLOAT_EQ(slider->value(), 7.5f);
+  event->position.x -= 100;
+  slider->onDrag(event);
+  EXPECT_FLOAT_EQ(slider->value(), 2.5f);
+  event->position.x -= 1000;
+  slider->onDrag(event);
+  EXPECT_EQ(slider->value(), 0);
+
+  // One that only shows leaves drags to what is around it.
+  EXPECT_EQ(handlerAbove(&handle->object(), PointerKind::Drag), &slider->object());
+  slider->setInteractable(false);
+  EXPECT_EQ(handlerAbove(&handle->object(), PointerKind::Drag), nullptr);
+  slider->onPointerDown(pointerAt({50, 0}));
+  EXPECT_EQ(slider->value(), 0);
+}
+
+TEST_F(WidgetTest, WhatIsWrittenStaysInView) {
+  auto* events = add<PointerEvents>(nullptr);
+  auto* input = add<TextInput>(canvas);
+  Label* label = addLabel(input, "");  // 100 wide: five letters of 20
+  label->transform().rect()->setSize({102, 20});
+  input->setLabel(label);
+  for (bool wrap : {true, false}) {
+    label->setWrap(wrap);
+    events->select(&input->object());
+    input->setText("");
+    input->write("abcdefgh");
+    frame();
+    EXPECT_EQ(label->text(), "defgh");
+    EXPECT_EQ(label->transform().find("Caret")->rect()->anchoredPosition().x, 49);
+    input->eraseLast();
+    frame();
+    EXPECT_EQ(label->text(), "cdefg");
+    EXPECT_EQ(input->text(), "abcdefg");
+    events->select(nullptr);
+    EXPECT_EQ(label->text(), "abcdefg");
+  }
+}
+
 TEST_F(WidgetTest, ATextInputAsksForEachUnit) {
   auto* events = add<PointerEvents>(nullptr);
   events->object().add<TouchInput>();
@@ -129,7 +179,7 @@ class DropDownTest : public WidgetTest {
   DropDownTest() {
     canvas->object().add<PointerCaster>();
     down = add<DropDown>(canvas, "down", {0, 100}, {200, 30});
-    down->label = addLabel(down, "");
+    down->setLabel(addLabel(down, ""));
     auto* view = add<ScrollView>(down, "Template", {0, -80}, {200, 100});
     view->transform().rect()->setPivot({0.5f, 1});
     auto* content = add<Image>(view, "Content", {0, 0}, {200, 100});
@@ -145,8 +195,10 @@ class DropDownTest : public WidgetTest {
 TEST_F(DropDownTest, ChoosesFromTheOpenList) {
   std::vector<int> heard;
   down->changed->add([&](int value) { heard.push_back(value); });
+  down->setLabel(nullptr);
   down->addOptions({{"one"}, {"two"}});
-  EXPECT_EQ(down->label->text(), "one");
+  down->setLabel(addLabel(down, ""));
+  EXPECT_EQ(down->label()->text(), "one");
 
   click(down);
   Transform* list = down->transform().find("Dropdown List");
@@ -160,7 +212,7 @@ TEST_F(DropDownTest, ChoosesFromTheOpenList) {
   EXPECT_TRUE(items[0]->isOn());
   click(items[1]);
   EXPECT_THAT(heard, ElementsAre(1));
-  EXPECT_EQ(down->label->text(), "two");
+  EXPECT_EQ(down->label()->text(), "two");
   EXPECT_FALSE(down->transform().find("Dropdown List"));
 
   // A touch beside the list only closes it.
@@ -170,7 +222,7 @@ TEST_F(DropDownTest, ChoosesFromTheOpenList) {
   EXPECT_FALSE(canvas->transform().find("Blocker"));
   down->clearOptions();
   EXPECT_EQ(down->value(), 0);
-  EXPECT_EQ(down->label->text(), "");
+  EXPECT_EQ(down->label()->text(), "");
   EXPECT_THAT(heard, ElementsAre(1));
 }
 
@@ -214,6 +266,23 @@ TEST_F(ScrollViewTest, FollowsTheFingerAndTells) {
   EXPECT_EQ(heard.back(), Vec2(0, 0));
   frame();
   EXPECT_EQ(heard.size(), 3u);
+}
+
+TEST_F(ScrollViewTest, TheFirstFingerLeads) {
+  auto first = pointerAt({0, 0}), second = pointerAt({0, -40});
+  second->pointerId = 1;
+  view->inertia = false;
+  view->onBeginDrag(first);
+  first->position.y += 50;
+  view->onDrag(first);
+  view->onBeginDrag(second);
+  second->position.y += 11;
+  view->onDrag(second);
+  EXPECT_EQ(top(), 100);
+  view->onEndDrag(second);
+  first->position.y += 10;
+  view->onDrag(first);
+  EXPECT_EQ(top(), 110);
 }
 
 TEST_F(ScrollViewTest, EndsInItsOwnWay) {
