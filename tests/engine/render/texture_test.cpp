@@ -81,18 +81,18 @@ TEST(Texture, AnswersAsTextureAndSprite) {
   EXPECT_EQ(sprite->rectangle, Rect(0, 0, 1, 2));
   EXPECT_EQ(sprite->name(), "Hero");
 
+  auto* foot = bundle->load<Sprite>("Foot");
+  ASSERT_TRUE(foot);
+  EXPECT_EQ(foot->texture, texture);
+  EXPECT_EQ(foot->rectangle, Rect(0, 0, 1, 1));
+  EXPECT_EQ(foot->border, Vec4(1, 2, 3, 4));
+
   // Stretched edges mix with transparent pixels, which take the colour beside them. A picture that
   // is only a texture keeps its own.
   EXPECT_THAT(static_cast<Texture2D*>(texture)->pixels(), ElementsAre(kRed, Color(1, 0, 0, 0)));
   const char* plain = R"({"b": {"assets": [{"name": "Hero.png", "kinds": {"Texture": {}}}]}})";
   auto* own = Bundle::open(packBundles(parseJson(plain), folder)["b"])->load<Texture>("Hero.png");
   EXPECT_THAT(cast<Texture2D>(own)->pixels(), ElementsAre(kRed, kClearGreen));
-
-  auto* foot = bundle->load<Sprite>("Foot");
-  ASSERT_TRUE(foot);
-  EXPECT_EQ(foot->texture, texture);
-  EXPECT_EQ(foot->rectangle, Rect(0, 0, 1, 1));
-  EXPECT_EQ(foot->border, Vec4(1, 2, 3, 4));
 }
 
 TEST(TargetPool, GivesNobodyAStrangersPicture) {
