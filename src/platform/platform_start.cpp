@@ -21,8 +21,9 @@ void startPlatform() {
   make("PermissionProvider", {&classOf<PermissionProvider>()});
   make("FrameRateCaculator", {&classOf<FrameRateCaculator>()});
 
-  CrashRelayCrashReporter::Instance()->Initialize();
-  CAppClient::PostPlexaSDKEVTQ("Activation");
+  // The game also runs when nobody takes its reports.
+  D::guarded([] { CrashRelayCrashReporter::Instance()->Initialize(); });
+  D::guarded([] { CAppClient::PostPlexaSDKEVTQ("Activation"); });
 }
 
 }  // namespace kvrn

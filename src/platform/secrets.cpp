@@ -50,7 +50,7 @@ std::string withoutSecrets(const std::string& text) {
     Json json = parseJson(text);
     return hide(json) ? jsonText(json) : text;
   } catch (const JsonError&) {
-    return text;
+    return isSecret(text) ? "***" : text;  // perhaps the half of a message
   }
 }
 

@@ -6,7 +6,8 @@
 namespace kvrn {
 
 // The text as the log may show it: in JSON, the values of keys that sound secret become "***", at
-// any depth, and in texts that are JSON themselves. Every other text stays as it is.
+// any depth, and in texts that are JSON themselves. Broken JSON that names such a key is "***" as a
+// whole. Every other text stays as it is.
 std::string withoutSecrets(const std::string& text);
 
 }  // namespace kvrn

@@ -63,6 +63,8 @@ TEST_F(Reports, BeginWithTheSameFacts) {
   std::string head = R"({"project":"kt4","source":"sample","type":"Update","imei":"sample-imei",)"
                      R"("udid":"sample-device","app_ver":"-1")";
   EXPECT_EQ(report({}), head + "}");
+  run("PlexaSdkManager.EVTQ('Update') CAppClient.PostPlexaSDKEVTQ('Update', {a = 1})");
+  EXPECT_EQ(sent(0.1), head + "}" + head + R"(,"a":1})");
   run("function f() end");
   Value function = LuaHostManager::GetLuaEnv()->global("f");
   EXPECT_EQ(report({{"type", "other"},

@@ -108,6 +108,7 @@ TEST_F(SdkM3dTest, KeepsSecretsOutOfTheLog) {
       {R"({"signature":"x","signatures":"y"})", R"({"signature":"***","signatures":"y"})"},
       {"token: x", "token: x"},
       {"{broken", "{broken"},
+      {R"({"token":"x)", "***"},
       {"", ""},
   };
   for (auto& [text, shown] : cases) EXPECT_EQ(withoutSecrets(text), shown);
