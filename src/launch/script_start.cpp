@@ -1,10 +1,13 @@
 #include "launch/script_start.h"
 
+#include "core/app/game_main.h"
+#include "core/coroutine_starter.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/base/folders.h"
 #include "engine/content/bundle.h"
 #include "engine/content/plain_assets.h"
 #include "engine/frame/frame.h"
+#include "engine/scene/scene_object.h"
 #include "resources/resource_manager.h"
 #include "resources/resource_manager_asset_bundle.h"
 
@@ -42,6 +45,10 @@ const FrameStep tick(Phase::Update, &LuaHostManager::Tick, update_order::Scripts
 }  // namespace
 
 void startScripts() {
+  // What runs the routines of everybody without a component of his own.
+  SceneObject::create("CoroutineStarter")->add<CoroutineStarter>();
+  SceneObject::create("Main")->add<GameMain>();
+
   startResources();
 
   LuaHostManager::CreateLuaEnv();

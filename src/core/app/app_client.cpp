@@ -56,6 +56,7 @@ void CAppClient::PostPlexaSDKEVTQ(const std::string& type, const Dict& dictionar
 
 void CAppClient::describe(Class<CAppClient>& c) {
   c.name("CAppClient");
+  c.property<&CAppClient::IsRunning, &CAppClient::setRunning>();
   c.method<&CAppClient::GetNetworkState>();
   c.method<&CAppClient::GetLastNetworkState>();
   c.method<&CAppClient::SetLastReachability>();

@@ -1,6 +1,8 @@
 // The application client: what runs once a frame, and the values that everybody asks for.
 #pragma once
 
+#include <atomic>
+
 #include "engine/object/description.h"
 
 namespace kvrn {
@@ -10,6 +12,10 @@ using namespace engine;
 class CAppClient : public Object {
  public:
   static void describe(Class<CAppClient>& c);
+
+  // As long as the main object lives. The network's thread asks, too.
+  static bool IsRunning() { return isRunning_; }
+  static void setRunning(bool running) { isRunning_ = running; }
 
   // 0 not reachable, 1 carrier data, 2 local network.
   static int32_t GetNetworkState();
@@ -35,6 +41,7 @@ class CAppClient : public Object {
   static void PostPlexaSDKEVTQ(const std::string& type, const Dict& dictionary = {});
 
  private:
+  static inline std::atomic<bool> isRunning_ = false;
   static inline int32_t m_LastAvailableNetworkType = 0;
   static inline uint64_t m_LastSyncServerTime = 0;  // 0 before a server has told it
   static inline uint64_t m_LastSyncClientTime = 0;  // of the device, at that moment

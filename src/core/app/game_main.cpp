@@ -3,6 +3,7 @@
 #include "core/app/app_client.h"
 #include "core/client_version.h"
 #include "engine/base/numbers.h"
+#include "engine/scene/scene_object.h"
 #include "launch/patch/patch_mgr.h"
 
 namespace kvrn {
@@ -28,6 +29,14 @@ int32_t GameMain::GetAppPatchVersion() { return versionNumber(contentVersion().s
 uint32_t GameMain::g_App_GetGlobalTime() {
   return static_cast<uint32_t>(static_cast<double>(CAppClient::ServerTime()) / 1000 + 0.5);
 }
+
+void GameMain::onCreated() {
+  Inst = this;
+  CAppClient::setRunning(true);
+  object().surviveSceneChanges();
+}
+
+void GameMain::onDestroyed() { CAppClient::setRunning(false); }
 
 void GameMain::describe(Class<GameMain>& c) {
   c.name("GameMain").base<Component>();

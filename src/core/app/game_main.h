@@ -21,7 +21,8 @@ class GameMain : public Component {
 
   static uint32_t g_App_GetGlobalTime();  // of the game servers, in seconds since 1970
 
-  void onCreated() override { Inst = this; }
+  void onCreated() override;
+  void onDestroyed() override;
 };
 
 }  // namespace kvrn

@@ -11,6 +11,8 @@
 #include "engine/base/scalars.h"
 #include "engine/base/settings.h"
 #include "engine/base/text.h"
+#include "engine/content/bundle.h"
+#include "resources/record_res_usage_manager.h"
 
 namespace kvrn {
 
@@ -326,6 +328,32 @@ bool Utilities::NextPermutation(ScriptTable table) {
   return true;
 }
 
+// --- Content ---
+
+std::optional<std::string> Utilities::GetDLCIdentifierByABPath(
+    const std::optional<std::string>& bundlePath) {
+  if (auto& fix = hotfix<&Utilities::GetDLCIdentifierByABPath>) return fix(bundlePath);
+  if (!bundlePath || bundlePath->empty()) return std::nullopt;
+  const std::string& path = *bundlePath;
+  if (path.starts_with("assets/")) return "";
+  for (const std::string& known : m_DLCIdentifierCache) {
+    if (path.starts_with(known + "/")) return known;
+  }
+  const size_t end = path.find("/assets/");
+  if (end == 0 || end == std::string::npos) return "";
+  return m_DLCIdentifierCache.emplace_back(path, 0, end);
+}
+
+void Utilities::RecordResourceUsage(const std::string& path) {
+  if (auto& fix = hotfix<&Utilities::RecordResourceUsage>) return fix(path);
+  RecordResUsageManager::Instance()->RecordResourceUsage(path);
+}
+
+void Utilities::DisableCompatibilityChecks(Loading* request) {
+  if (auto& fix = hotfix<&Utilities::DisableCompatibilityChecks>) return fix(request);
+  if (request) request->checksCompatibility = false;
+}
+
 // --- Build and device ---
 
 std::string Utilities::GetPackageChannel() {
@@ -400,6 +428,10 @@ void Utilities::describe(Class<Utilities>& c) {
   c.method<&Utilities::NextPermutation>();
   c.method<&Utilities::NextPermutationInternal<int32_t>>();
   c.method<&Utilities::Shuffle<Value>>();
+
+  c.method<&Utilities::GetDLCIdentifierByABPath>();
+  c.method<&Utilities::RecordResourceUsage>();
+  c.method<&Utilities::DisableCompatibilityChecks>();
 
   c.method<&Utilities::GetPackageChannel>();
   c.method<&Utilities::IsEvtq>();

@@ -5,6 +5,10 @@
 #include "engine/object/description.h"
 #include "engine/script/script_value.h"
 
+namespace engine {
+class Loading;
+}
+
 namespace kvrn {
 
 using namespace engine;
@@ -100,6 +104,16 @@ class Utilities {
   template <class T>
   static void Shuffle(InOut<std::vector<T>> list);
 
+  // --- Content ---
+  // The content package that a bundle belongs to. "" for the application's own bundles, none
+  // without a path.
+  static std::optional<std::string> GetDLCIdentifierByABPath(
+      const std::optional<std::string>& bundlePath);
+  // Notes that the bundle was used.
+  static void RecordResourceUsage(const std::string& path);
+  // For a load that has just begun.
+  static void DisableCompatibilityChecks(Loading* request);
+
   // --- Build and device ---
   // Which kind of package this is. "UseEvtq", the kind that players get, reports its use.
   static std::string GetPackageChannel();
@@ -110,6 +124,7 @@ class Utilities {
 
  private:
   static inline std::vector<int32_t> s_ListCache;
+  static inline std::vector<std::string> m_DLCIdentifierCache;  // those found so far
 };
 
 template <class T>

@@ -140,6 +140,23 @@ TEST_F(UtilitiesTest, Checks) {
                 "Error: Multiple Instance Main type: SceneObject found, Please Check"}));
 }
 
+TEST_F(UtilitiesTest, ContentPackageOfABundle) {
+  const std::vector<std::pair<std::optional<std::string>, std::optional<std::string>>> cases = {
+      {std::nullopt, std::nullopt},
+      {"", std::nullopt},
+      {"assets/x/assets/y", ""},
+      {"dlc_a/other/y", ""},  // not known yet
+      {"dlc_a/assets/x.bundle", "dlc_a"},
+      {"dlc_a/other/y", "dlc_a"},
+      {"dlc_ab/assets/z", "dlc_ab"},
+      {"dlc_a", ""},
+      {"/assets/x", ""},
+  };
+  for (auto& [path, identifier] : cases) {
+    EXPECT_EQ(Utilities::GetDLCIdentifierByABPath(path), identifier) << path.value_or("none");
+  }
+}
+
 TEST_F(UtilitiesTest, OrdersOfLists) {
   run("function nextOrder() t = {} return U.NextPermutation(t), table.concat(t) end");
   run("U.InitializePermutation(3)");

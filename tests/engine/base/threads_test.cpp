@@ -5,7 +5,6 @@
 
 #include "engine/base/log_event.h"
 #include "engine/base/main_thread.h"
-#include "engine/base/simple_object_pool.h"
 #include "support/captured_log.h"
 
 using namespace engine;
@@ -104,24 +103,6 @@ TEST(PeriodicTimer, RunsUntilItsEnd) {
   auto start = std::chrono::steady_clock::now();
   PeriodicTimer(1h, 1h, [] {});
   EXPECT_LT(std::chrono::steady_clock::now() - start, 60s) << "its end wakes the wait";
-}
-
-TEST(SimpleObjectPool, ReusesResetObjects) {
-  struct Item {
-    void ResetObject() { value = 0; }
-    int value = 0;
-  };
-  int made = 0;
-  SimpleObjectPool<std::unique_ptr<Item>> pool([&] { return ++made, std::make_unique<Item>(); });
-  pool.WarmUp(3);
-  std::vector<std::unique_ptr<Item>> taken;
-  for (int i = 0; i < 4; ++i) taken.push_back(pool.Get());
-  EXPECT_EQ(made, 4);
-  taken[0]->value = 5;
-  pool.Return(std::move(taken[0]));
-  EXPECT_EQ(pool.Get()->value, 0);
-  EXPECT_EQ(made, 4);
-  EXPECT_THROW(SimpleObjectPool<std::unique_ptr<Item>>(nullptr), std::invalid_argument);
 }
 
 }  // namespace

@@ -6,15 +6,18 @@
 #include <stdexcept>
 #include <vector>
 
-namespace engine {
+namespace kvrn {
 
-// `Pointer` is what owns a pooled object, such as a std::shared_ptr; the object has
-// `ResetObject()`, which brings it back to its empty state. There is no upper limit.
+// `Pointer` is what owns a pooled object: a Ref or a std::shared_ptr. There is no upper limit.
 template <class Pointer>
 class SimpleObjectPool {
  public:
-  explicit SimpleObjectPool(std::function<Pointer()> objectGenerator)
-      : objectGenerator_(std::move(objectGenerator)) {
+  // `reset` brings an object that is given back to its empty state; one for which it throws stays
+  // out of the pool.
+  explicit SimpleObjectPool(
+      std::function<Pointer()> objectGenerator,
+      void (*reset)(Pointer&) = [](Pointer& object) { object->ResetObject(); })
+      : objectGenerator_(std::move(objectGenerator)), reset_(reset) {
     if (!objectGenerator_) throw std::invalid_argument("objectGenerator");
   }
 
@@ -36,7 +39,7 @@ class SimpleObjectPool {
   }
 
   void Return(Pointer object) {
-    object->ResetObject();
+    reset_(object);
     put(std::move(object));
   }
 
@@ -47,8 +50,9 @@ class SimpleObjectPool {
   }
 
   std::function<Pointer()> objectGenerator_;
+  void (*reset_)(Pointer&);
   std::mutex mutex_;
   std::vector<Pointer> objects_;
 };
 
-}  // namespace engine
+}  // namespace kvrn
