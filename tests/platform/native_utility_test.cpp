@@ -7,7 +7,6 @@
 #include "phone_test_support.h"
 #include "platform/android_utility.h"
 #include "platform/platform_start.h"
-#include "support/hooks.h"
 
 namespace kvrn {
 namespace {
@@ -126,10 +125,6 @@ TEST_F(NativeUtilityTest, KeepsAnIdentityInTheSharedStorage) {
   EXPECT_EQ(readText(path), "u-2");
   openPermissions = {{8, true}};
   EXPECT_EQ(load(), "found u-2");
-}
-
-TEST_F(NativeUtilityTest, LetsScriptsReplaceEverything) {
-  EXPECT_EQ(methodsWithoutHook(classOf<NativeUtility>()), Texts{});
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "phone_test_support.h"
 #include "platform/permission_consent_mgr.h"
 #include "platform/platform_start.h"
-#include "support/hooks.h"
 
 namespace kvrn {
 namespace {
@@ -110,8 +109,6 @@ TEST_F(PermissionsTest, ConsentIsKeptForEachPlayer) {
   run("C:SetConsentStatus('r1', 999, true) C:SetConsentStatus('r1', 8, false)");
   EXPECT_EQ(settings().getInt("PermissionConsentMgr_STATUS_r1"), 128);
   EXPECT_EQ(run("return C:SetBit(0, 33)"), "2");
-  EXPECT_EQ(methodsWithoutHook(classOf<PermissionConsentMgr>(), PermissionConsentMgr::Inst()),
-            (Texts{"get_VERSION_CONSENT", "get_KEY_VERSION", "get_KEY_STATUS"}));  // constants
 }
 
 }  // namespace

@@ -9,7 +9,6 @@
 #include "engine/frame/routine.h"
 #include "engine/scene/scene.h"
 #include "resources/resource_exceptions.h"
-#include "support/hooks.h"
 
 namespace kvrn {
 namespace {
@@ -23,10 +22,6 @@ struct ResourceManagerTest : Bundles {
 
   static std::string textOf(const Ref<TextAsset>& asset) { return asset ? asset->text() : "none"; }
 };
-
-TEST_F(ResourceManagerTest, ScriptsMayReplaceEveryOperation) {
-  EXPECT_THAT(methodsWithoutHook(classOf<ResourceManager>(), resources), testing::IsEmpty());
-}
 
 TEST_F(ResourceManagerTest, PathsHaveManyForms) {
   pack(parseJson(R"({

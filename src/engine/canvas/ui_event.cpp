@@ -50,8 +50,10 @@ const char* SavedEvent::nameFor(std::initializer_list<const TypeInfo*> parameter
         name += type->described().name();
         break;
       case TypeKind::Float:
-      case TypeKind::Double:
         name += "Number";
+        break;
+      case TypeKind::Double:
+        name += "Double";
         break;
       default:
         name += "Integer";
