@@ -125,7 +125,8 @@ TEST_F(SearchTest, ByName) {
 
 TEST_F(SearchTest, Layers) {
   EXPECT_EQ(layerNumber("Default"), 0);
-  EXPECT_EQ(layerName(layerNumber("UIAlways")), "UIAlways");
+  EXPECT_EQ(layerName(nameLayer(20, "UIAlways")), "UIAlways");
+  EXPECT_EQ(layerNumber("UIAlways"), 20);
   EXPECT_EQ(layerNumber("Nowhere"), -1);
   EXPECT_EQ(layerNumber(""), -1);
   window->setLayer(31);
