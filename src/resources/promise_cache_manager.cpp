@@ -1,12 +1,12 @@
 #include "resources/promise_cache_manager.h"
 
+#include "core/util/simple_object_pool.h"
 #include "engine/animation/clip.h"
 #include "engine/animation/state_graph.h"
 #include "engine/base/numbers.h"
 #include "engine/canvas/font.h"
 #include "engine/content/bundle.h"
 #include "engine/content/plain_assets.h"
-#include "engine/object/pool.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
 #include "engine/render/shader.h"
@@ -22,9 +22,9 @@ namespace kvrn {
 
 namespace {
 
-using Promises = Pool<Ref<Promise>>;
+using Promises = SimpleObjectPool<Ref<Promise>>;
 
-void reset(const Ref<Promise>& promise) { promise->Reset(); }
+void reset(Ref<Promise>& promise) { promise->Reset(); }
 
 }  // namespace
 
@@ -69,21 +69,21 @@ PromiseCacheManager& PromiseCacheManager::Instance() {
   return instance;
 }
 
-Ref<Promise> PromiseCacheManager::Get() { return Pool::ofNoKind().take(); }
+Ref<Promise> PromiseCacheManager::Get() { return Pool::ofNoKind().Get(); }
 
 Ref<Promise> PromiseCacheManager::Get(const ClassInfo& kind) {
-  return Pool::find(&Pool::kind, kind).take();
+  return Pool::find(&Pool::kind, kind).Get();
 }
 
 void PromiseCacheManager::Return(const Ref<Promise>& promise) {
   if (&promise->classInfo() != &classOf<Promise>()) {
     throw std::invalid_argument("the promise is of a kind");
   }
-  Pool::ofNoKind().giveBack(promise);
+  Pool::ofNoKind().Return(promise);
 }
 
 void PromiseCacheManager::TryReturnPromise(const Ref<Promise>& promise) {
-  Pool::find(&Pool::promise, promise->classInfo()).giveBack(promise);
+  Pool::find(&Pool::promise, promise->classInfo()).Return(promise);
 }
 
 }  // namespace kvrn

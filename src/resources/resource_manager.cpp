@@ -227,6 +227,14 @@ Callback<void(const Failure&)> ResourceManager::LogException() {
   return actionLogException_;
 }
 
+std::optional<std::string> ResourceManager::GetDLCIdentifier(const std::string& resPath) {
+  if (auto& fix = hotfix<&ResourceManager::GetDLCIdentifier>) return fix(this, resPath);
+  if (resPath.empty()) return std::nullopt;
+  std::string bundle = bundles().RouteData().LookupAssetBundleName(lowerInvariant(resPath));
+  auto identifier = Utilities::GetDLCIdentifierByABPath(bundle);
+  return identifier && identifier->empty() ? std::nullopt : identifier;
+}
+
 void ResourceManager::GetDLCGroupMap(const OnGroups& callback) {
   if (auto& fix = hotfix<&ResourceManager::GetDLCGroupMap>) return fix(this, callback);
   if (DLCCore::dlcSwitch)
@@ -250,6 +258,7 @@ void ResourceManager::describe(Class<ResourceManager>& c) {
   c.method<&ResourceManager::DestroyOrCancelAllAsset>();
   c.method<&ResourceManager::GetReferenceDict>();
   c.property<&ResourceManager::LogException>();
+  c.method<&ResourceManager::GetDLCIdentifier>();
   c.method<&ResourceManager::GetDLCGroupMap>();
 
   c.method<&ResourceManager::UniformPath>();

@@ -142,6 +142,10 @@ ResourceManagerAssetBundle::Wrapper ResourceManagerAssetBundle::openOverFrames(
 
 Routine ResourceManagerAssetBundle::open(Wrapper bundle) {
   auto loading = Bundle::openOverFrames(bundle->path, bundle->offset);
+  D::guarded([&] {
+    Utilities::RecordResourceUsage(bundle->assetBundleName);
+    Utilities::DisableCompatibilityChecks(loading);
+  });
   co_await loading;
   bundle->assetBundle = cast<Bundle>(loading->object());
   bundle->isFileDone = true;
@@ -170,9 +174,11 @@ Ref<Bundle> ResourceManagerAssetBundle::GetAssetBundleSync(const std::string& as
                                                            const Value& owner) {
   Wrapper bundle = find(assetBundleName);
   bool isBusy = bundle && isLoading(*bundle);
-  for (auto& name : manifest_.GetAllDependencies(assetBundleName)) {
-    Wrapper needed = bundle ? nullptr : find(name);
-    if (needed && !needed->isFileDone) isBusy = true;
+  if (!bundle) {
+    for (auto& name : manifest_.GetAllDependencies(assetBundleName)) {
+      Wrapper needed = find(name);
+      if (needed && !needed->isFileDone) isBusy = true;
+    }
   }
   if (isBusy) {
     throw std::runtime_error(formatText("Fail to LoaAssetSync assetBundle: {0}, owner: {1}",
@@ -198,6 +204,7 @@ ResourceManagerAssetBundle::Wrapper ResourceManagerAssetBundle::openNow(
     const std::string& assetBundleName, const Value& owner) {
   Wrapper bundle = add(assetBundleName);
   bundle->references.add(owner, GetNextId());
+  D::guarded([&] { Utilities::RecordResourceUsage(assetBundleName); });
   bundle->assetBundle = Bundle::open(bundle->path, bundle->offset);
   bundle->isFileDone = true;
   return bundle;

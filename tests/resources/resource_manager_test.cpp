@@ -4,6 +4,8 @@
 
 #include "bundles.h"
 #include "core/event_manager.h"
+#include "dlc/dlc_mgr.h"
+#include "engine/base/files.h"
 #include "engine/content/load_gate.h"
 #include "engine/frame/frame.h"
 #include "engine/frame/routine.h"
@@ -112,6 +114,28 @@ TEST_F(ResourceManagerTest, ADestroyedOwnerIsStillItself) {
   destroyNow(object);
   step();
   EXPECT_TRUE(resources->GetReferenceDict().empty());
+}
+
+TEST_F(ResourceManagerTest, KnowsContentPacks) {
+  packTexts({"a"});
+  EXPECT_EQ(resources->GetDLCIdentifier("Assets/a.txt"), std::nullopt);
+  EXPECT_EQ(resources->GetDLCIdentifier("Hats/assets/a.txt"), "hats");
+
+  std::vector<std::string> heard;
+  auto ask = [&] {
+    resources->GetDLCGroupMap([&](const std::optional<std::string>& groups) {
+      heard.push_back(groups ? "\"" + *groups + "\"" : "none");
+    });
+  };
+  ask();
+  EXPECT_THAT(heard, ElementsAre("none"));
+  DLCCore::dlcSwitch = true;
+  ask();
+  step();
+  replaceFile(folders.streamingAssets + "/dlc.txt", "hats");
+  ask();
+  step();
+  EXPECT_THAT(heard, ElementsAre("none", "\"\"", "\"hats\""));
 }
 
 struct Scenes : ResourceManagerTest {
