@@ -8,6 +8,7 @@
 #include "engine/content/plain_assets.h"
 #include "engine/frame/frame.h"
 #include "engine/scene/scene_object.h"
+#include "resources/pools/resource_mgr.h"
 #include "resources/resource_manager.h"
 #include "resources/resource_manager_asset_bundle.h"
 
@@ -48,6 +49,7 @@ void startScripts() {
   // What runs the routines of everybody without a component of his own.
   SceneObject::create("CoroutineStarter")->add<CoroutineStarter>();
   SceneObject::create("Main")->add<GameMain>();
+  CResourceMgr::Inst().StartUp();
 
   startResources();
 

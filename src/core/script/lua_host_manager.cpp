@@ -7,7 +7,7 @@
 #include "core/util/utilities.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
-#include "resources/effect_pool_manager.h"
+#include "resources/pools/effect_pool_manager.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
@@ -92,7 +92,7 @@ void LuaHostManager::RunLuaScript_DoFile() {
   fill(hub.GameMain_OnResolutionChange, "OnResolutionChange");
   fill(hub.OnGetSpecialTextForAR, "GetSpecialTextForAR");
 
-  EffectPoolManager::InitializePoolData();
+  EffectPoolManager::Instance()->InitializePoolData();
 }
 
 void LuaHostManager::DoLuaScript(const std::string& text) { m_LuaEnv->run(text, "chunk"); }

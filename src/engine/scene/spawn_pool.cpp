@@ -44,19 +44,24 @@ SceneObject* SpawnPool::spawn(const std::string& key) {
     instance = std::move(pool->idle.back());
     pool->idle.pop_back();
   }
-  if (!instance) instance = copy(pool->source, &transform());
+  if (!instance) {
+    instance = copy(pool->source, &transform());
+    pool = find(key);  // its hooks may have destroyed either
+    if (!pool || !instance) return destroy(instance), nullptr;
+  }
   pool->out.push_back(instance);
   instance->setActive(true);
   return instance;
 }
 
-bool SpawnPool::despawn(SceneObject* instance) {
+bool SpawnPool::despawn(SceneObject* object) {
+  Ref<SceneObject> instance = object;
   for (auto& pool : subPools_) {
     if (!instance || std::erase(pool->out, instance) == 0) continue;
     pool->idle.emplace_back(instance);
     if (pool->cullTime == 0) pool->cullTime = LifeCycle::time() + pool->delay;
     instance->setActive(false);
-    instance->transform().setParent(&transform(), false);
+    if (instance) instance->transform().setParent(&transform(), false);
     return true;
   }
   return false;

@@ -3,6 +3,10 @@
 
 #include "engine/script/script_env.h"
 
+namespace engine {
+class SceneObject;
+}
+
 namespace kvrn {
 
 using namespace engine;
@@ -15,6 +19,11 @@ class UIManager {
   // Whether a click is running that counts as recorded. The scripts hear of every assignment.
   static bool InInUIClickedRecording() { return _InInUIClickedRecording; }
   static void setInInUIClickedRecording(bool recording);
+
+  // Of an object that has been destroyed, or that there never was.
+  static bool Motor_CheckGameObjectHasBeenDestoryed(const Value& object) { return object.isNone(); }
+  // All canvases of the object and below it, those of inactive ones too.
+  static void Motor_SetCanvasEnable(SceneObject* object, bool enable);
 
  private:
   static inline bool _InInUIClickedRecording = false;

@@ -1,0 +1,226 @@
+#include "resources/pools/effect_pool_manager.h"
+
+#include "core/logger.h"
+#include "core/script/lua_host_manager.h"
+#include "fx/effect_mgr.h"
+#include "resources/resource_manager.h"
+#include "ui/manager/ui_manager.h"
+
+namespace kvrn {
+
+namespace {
+
+constexpr int kRemembered = 10;
+
+const std::set<std::string> blackList = {
+    "fx/ui/prefab/daojishi.prefab",
+    "fx/ui/prefab/daojishi02.prefab",
+    "fx/ui/prefab/daojishi03.prefab",
+};
+
+}  // namespace
+
+EffectPoolManager::EffectPoolManager()
+    : lruBlackList{
+          "fx/ui/prefab/taizhongyangxuanzhuan_you_hong.prefab",
+          "fx/ui/prefab/taizhongyangxuanzhuan_you_huang.prefab",
+          "fx/ui/prefab/taizhongyangxuanzhuan_you_lan.prefab",
+          "fx/ui/prefab/taizhongyangxuanzhuan_you_lv.prefab",
+          "fx/ui/prefab/taizhongyangxuanzhuan_zuo_hong.prefab",
+          "fx/ui/prefab/taizhongyangxuanzhuan_zuo_huang.prefab",
+          "fx/ui/prefab/taizhongyangxuanzhuan_zuo_lan.prefab",
+          "fx/ui/prefab/taizhongyangxuanzhuan_zuo_lv.prefab",
+          "fx/ui/prefab/zolo_kechu.prefab",
+          "fx/ui/prefab/zhiyi_zolo.prefab",
+          "fx/ui/prefab/zolo_touxianshang.prefab",
+      } {
+  if (auto& fix = constructorHotfix<EffectPoolManager>) fix(this);
+}
+
+EffectPoolManager* EffectPoolManager::Instance() {
+  if (auto& fix = hotfix<&EffectPoolManager::Instance>) return fix();
+  static const auto& instance = *new Ref<EffectPoolManager>(make<EffectPoolManager>());
+  return instance;
+}
+
+// --- Which effects are kept ---
+
+void EffectPoolManager::InitializePoolData() {
+  if (auto& fix = hotfix<&EffectPoolManager::InitializePoolData>) return fix(this);
+  D::guarded([&] {
+    poolSets.clear();
+    LuaEnv* scripts = LuaHostManager::GetLuaEnv();
+    const Value table = scripts ? scripts->global("GameSetting_ResPreLoad") : Value();
+    if (table.isNone()) return;
+    const ScriptTable preloaded(table.callable());
+    for (int i = 1; i <= preloaded.length(); ++i) {
+      if (preloaded.kind(i) != ScriptKind::Table) continue;
+      const Value path = ScriptTable(preloaded.get(i).callable()).get("Fxpath");
+      if (!path.text().empty() && !blackList.count(path.text())) poolSets.insert(path.text());
+    }
+  });
+  if (!Enable_CACHE) return;
+  lruCache = std::make_unique<LRUCache<ObjectId, Spawned>>(
+      kRemembered, [this](ObjectId, const Spawned& spawned) {
+        OnLRUCacheRemove(spawned.instance, spawned.owner);
+      });
+}
+
+bool EffectPoolManager::CanCache(const std::string& path) {
+  if (auto& fix = hotfix<&EffectPoolManager::CanCache>) return fix(this, path);
+  return Enable_CACHE && poolSets.count(path) && !lruBlackList.count(path);
+}
+
+void EffectPoolManager::AddPoolSet(const std::string& path) {
+  if (auto& fix = hotfix<&EffectPoolManager::AddPoolSet>) return fix(this, path);
+  poolSets.insert(path);
+}
+
+void EffectPoolManager::RemovePoolSet(const std::string& path) {
+  if (auto& fix = hotfix<&EffectPoolManager::RemovePoolSet>) return fix(this, path);
+  poolSets.erase(path);
+}
+
+void EffectPoolManager::AddLruBlackList(const std::string& path) {
+  if (auto& fix = hotfix<&EffectPoolManager::AddLruBlackList>) return fix(this, path);
+  lruBlackList.insert(path);
+}
+
+void EffectPoolManager::RemoveLruBlackList(const std::string& path) {
+  if (auto& fix = hotfix<&EffectPoolManager::RemoveLruBlackList>) return fix(this, path);
+  lruBlackList.erase(path);
+}
+
+void EffectPoolManager::InitializeLRUBlackList(const ScriptTable& paths) {
+  if (auto& fix = hotfix<&EffectPoolManager::InitializeLRUBlackList>) return fix(this, paths);
+  D::guarded([&] {
+    lruBlackList.clear();
+    for (auto& [index, path] : paths.entries()) lruBlackList.insert(path.text());
+  });
+}
+
+// --- The effects ---
+
+SceneObject* EffectPoolManager::Effects::takeIdle(ObjectId asset) {
+  auto& waiting = idle[asset];
+  auto last = std::find_if(waiting.rbegin(), waiting.rend(),
+                           [](auto& effect) { return effect && !isDoomed(effect); });
+  if (last == waiting.rend()) return nullptr;
+  Ref<SceneObject> instance = *last;
+  waiting.erase(std::next(last).base());
+  return instance;
+}
+
+bool EffectPoolManager::Effects::isIdle(const Ref<SceneObject>& instance) {
+  auto& waiting = idle[all.at(instance.id()).asset];
+  return std::any_of(waiting.begin(), waiting.end(),
+                     [&](auto& effect) { return effect.id() == instance.id(); });
+}
+
+void EffectPoolManager::Effects::drop(const Ref<SceneObject>& instance, const Value& owner) {
+  const Effect effect = all.extract(instance.id()).mapped();
+  std::erase_if(idle[effect.asset], [&](auto& other) { return other.id() == instance.id(); });
+  destroy(instance);
+  ResourceManager::Instance()->DestroyOrCancelAsset(effect.path, owner);
+}
+
+Ref<Promise> EffectPoolManager::New_SpawnEffect(const std::string& path, const Value& owner) {
+  if (auto& fix = hotfix<&EffectPoolManager::New_SpawnEffect>) return fix(this, path, owner);
+  auto spawn = [=, this, isKept = CanCache(path)](const Ref<SceneObject>& asset) {
+    const ObjectId source = asset->id();
+    Ref<SceneObject> instance = isKept ? effects_.takeIdle(source) : nullptr;
+    if (instance) {
+      instance->setActive(true);
+    } else {
+      instance = copy(asset);
+      effects_.all[instance.id()] = {path, source};
+    }
+    if (isKept) TryTouchLRUCache(path, owner, instance);
+    return instance;
+  };
+  auto spawned = make<Promise>();
+  ResourceManager::Instance()
+      ->GetAsset<SceneObject>(path, owner)
+      ->OnPromiseEvent(
+          [=](const Ref<SceneObject>& asset) {
+            Ref<SceneObject> instance;
+            try {
+              instance = spawn(asset);
+            } catch (...) {
+              return spawned->Reject(Failure::current());
+            }
+            spawned->Resolve(instance);
+          },
+          [=](const Failure& reason) { spawned->Reject(reason); });
+  return spawned;
+}
+
+void EffectPoolManager::New_DespawnEffect(SceneObject* object, const Value& owner) {
+  if (auto& fix = hotfix<&EffectPoolManager::New_DespawnEffect>) return fix(this, object, owner);
+  if (!object || owner.kind() == ValueKind::None) return;
+  const Ref<SceneObject> instance = object;
+  auto effect = effects_.all.find(instance.id());
+  if (effect == effects_.all.end()) {
+    return D::LogErrorFormat("New_DespawnEffect not found fxPath, instance: {0}",
+                             instance->toText());
+  }
+  // Nobody would come for the effect of an owner that is no more.
+  const bool ownerIsGone = UIManager::Motor_CheckGameObjectHasBeenDestoryed(owner);
+  if (ownerIsGone || !CanCache(effect->second.path)) return effects_.drop(instance, owner);
+
+  const ObjectId asset = effect->second.asset;
+  instance->transform().setParent(&CEffectMgr::WorldFxRoot()->transform());
+  if (instance) instance->setActive(false);
+  if (instance) UIManager::Motor_SetCanvasEnable(instance, true);
+  // The hooks that ran may have given it back themselves.
+  if (effects_.all.count(instance.id()) && !effects_.isIdle(instance)) {
+    effects_.idle[asset].push_back(instance);
+  }
+}
+
+// --- Those spawned last ---
+
+void EffectPoolManager::TryTouchLRUCache(const std::string& path, const Value& owner,
+                                         SceneObject* instance) {
+  if (auto& fix = hotfix<&EffectPoolManager::TryTouchLRUCache>) {
+    return fix(this, path, owner, instance);
+  }
+  if (!lruCache || !instance || lruBlackList.count(path)) return;
+  lruCache->Add(instance->id(), {instance, owner});
+}
+
+void EffectPoolManager::OnLRUCacheRemove(const Ref<SceneObject>& instance, const Value& owner) {
+  if (auto& fix = hotfix<&EffectPoolManager::OnLRUCacheRemove>) return fix(this, instance, owner);
+  D::guarded([&] {
+    if (effects_.all.count(instance.id())) {
+      if (effects_.isIdle(instance)) effects_.drop(instance, owner);
+    } else if (instance && !isDoomed(instance)) {
+      D::LogErrorFormat("OnLRUCacheRemove not found path instance: {0}", instance->toText());
+    }
+  });
+}
+
+void EffectPoolManager::ClearPoolEffect() {
+  if (auto& fix = hotfix<&EffectPoolManager::ClearPoolEffect>) return fix(this);
+  if (lruCache) lruCache->Clear();
+}
+
+void EffectPoolManager::describe(Class<EffectPoolManager>& c) {
+  c.name("EffectPoolManager").base<Object>();
+  c.property<&EffectPoolManager::Instance>();
+  c.field<&EffectPoolManager::Enable_CACHE>();
+  c.method<&EffectPoolManager::InitializePoolData>();
+  c.method<&EffectPoolManager::New_SpawnEffect>();
+  c.method<&EffectPoolManager::New_DespawnEffect>();
+  c.method<&EffectPoolManager::ClearPoolEffect>();
+  c.method<&EffectPoolManager::CanCache>();
+  c.method<&EffectPoolManager::AddPoolSet>();
+  c.method<&EffectPoolManager::RemovePoolSet>();
+  c.method<&EffectPoolManager::AddLruBlackList>();
+  c.method<&EffectPoolManager::RemoveLruBlackList>();
+  c.method<&EffectPoolManager::InitializeLRUBlackList>();
+  c.method<&EffectPoolManager::TryTouchLRUCache>();
+  c.method<&EffectPoolManager::OnLRUCacheRemove>();
+}
+
+}  // namespace kvrn
