@@ -92,7 +92,7 @@ void PlexaSdkManager::clearOrdersList() {
   for (auto& order : SdkM3d::getCheckedOrders()) SdkM3d::removeCheckedOrders(order->orderId);
 }
 
-std::string PlexaSdkManager::GetMediaPath() { return PatchMgr::MediaPath; }
+std::string PlexaSdkManager::GetMediaPath() { return PatchMgr::MediaPath(); }
 bool PlexaSdkManager::HasPersonalInfoList() { return HasFeature("MODE_HAS_PERSONALINFOLIST"); }
 bool PlexaSdkManager::HasFeature(const std::string& feature) { return SdkM3d::hasFeature(feature); }
 

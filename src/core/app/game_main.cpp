@@ -14,7 +14,7 @@ int32_t versionNumber(std::string_view text) { return parseInteger<int32_t>(text
 
 // "245p17" as 245 and 17. Without a game version there is no patch version either.
 std::pair<std::string, std::string> contentVersion() {
-  std::string text = PatchMgr::GameVersion();
+  std::string text = PatchMgr::Inst()->GameVersion();
   size_t mark = text.find('p');
   if (mark == text.npos || mark == 0) return {};
   return {text.substr(0, mark), text.substr(mark + 1)};

@@ -52,7 +52,7 @@ TEST(GameMain, KnowsItsVersions) {
   for (auto& [text, game, patch] :
        {Case{"123p45", 123, 45}, Case{"p45", -1, -1}, Case{"123p", 123, -1}, Case{"123", -1, -1},
         Case{"Development Build", -1, -1}, Case{"1p2p3", 1, -1}}) {
-    PatchMgr::gameVersion = text;
+    hotfix<&PatchMgr::GameVersion> = [=](PatchMgr*) { return std::string(text); };
     EXPECT_EQ(GameMain::GetAppGameVersion(), game) << text;
     EXPECT_EQ(GameMain::GetAppPatchVersion(), patch) << text;
   }
