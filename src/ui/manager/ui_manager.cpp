@@ -1,20 +1,312 @@
 #include "ui/manager/ui_manager.h"
 
-#include "core/script/lua_notify_handler.h"
+#include "core/logger.h"
+#include "core/script/lua_host_manager.h"
 #include "engine/canvas/canvas.h"
-#include "engine/scene/scene_object.h"
+#include "engine/canvas/clip_rect.h"
+#include "engine/render/camera.h"
+#include "fx/main_camera.h"
+#include "ui/controls/count_down_timer.h"
+#include "ui/manager/motor_actions.h"
 
 namespace kvrn {
 
+UIManager::UIManager() {
+  if (auto& fix = constructorHotfix<UIManager>) fix(this);
+}
+
+// --- Life ---
+
+void UIManager::onCreated() {
+  if (instance && instance != this) destroy(&instance->object());
+  instance = this;
+}
+
+void UIManager::onStarted() { UIBinding::InitBindingRegTable(); }
+
+void UIManager::onDestroyed() {
+  LuaHostManager::OnDestroyGameMainWindow();
+  // A newer manager may have taken over.
+  if (instance == this) instance = nullptr;
+  CloseAllViews();
+  m_dicLoaded.clear();
+  m_dicLoading.clear();
+  m_loadWidgetOk = nullptr;
+  m_loadWidgetFail = nullptr;
+  m_ShowWndById = nullptr;
+  m_ShowSimpleMessage = nullptr;
+  m_SendVoiceMsg = {};
+  m_UpdateRecordPermission = {};
+  m_Traceback = nullptr;
+  m_loadCompOk = nullptr;
+  m_loadCompFail = nullptr;
+  ClearAllLuaUIEventRefrence();
+}
+
+void UIManager::ClearAllLuaUIEventRefrence() {
+  if (auto& fix = hotfix<&UIManager::ClearAllLuaUIEventRefrence>) return fix(this);
+  for (auto& [handle, action] : std::exchange(m_dicFuns, {})) {
+    D::guarded([&, &action = action] { action->UnregistAction(); });
+  }
+}
+
+// --- The scripts' functions ---
+
+void UIManager::RegLuaGlobalFunctions(ScriptEnv* luaEnv) {
+  if (auto& fix = hotfix<&UIManager::RegLuaGlobalFunctions>) return fix(luaEnv);
+  UIManager* self = instance;
+  if (!self || !luaEnv) return;
+  auto bind = [&](auto& slot, const char* name) {
+    const Value function = luaEnv->global(name);
+    slot = std::remove_cvref_t<decltype(slot)>(function.isNone() ? nullptr : function.callable());
+  };
+  bind(self->m_loadWidgetOk, "LoadWidgetOkCallback");
+  bind(self->m_loadWidgetFail, "LoadWidgetFailCallback");
+  bind(self->m_ShowWndById, "ShowWndCallFromHostside");
+  bind(self->m_ShowSimpleMessage, "ShowSimpleMessageFromHostside");
+  bind(self->m_SendVoiceMsg, "SendVoiceMessageFromHostside");
+  bind(self->m_UpdateRecordPermission, "UpdateRecordPermissionState");
+  bind(self->m_Traceback, "traceback");
+  bind(self->m_loadCompOk, "LoadCompOkCallback");
+  bind(self->m_loadCompFail, "LoadCompFailCallback");
+}
+
+void UIManager::ShowUI(int32_t wndId) {
+  if (auto& fix = hotfix<&UIManager::ShowUI>) return fix(this, wndId);
+  m_ShowWndById(wndId, true);
+}
+
+void UIManager::CloseUI(int32_t wndId) {
+  if (auto& fix = hotfix<&UIManager::CloseUI>) return fix(this, wndId);
+  m_ShowWndById(wndId, false);
+}
+
+void UIManager::ShowSimpleMessage(const std::string& msgName) {
+  if (auto& fix = hotfix<&UIManager::ShowSimpleMessage>) return fix(this, msgName);
+  m_ShowSimpleMessage(msgName);
+}
+
+void UIManager::SendVoiceMsg(int32_t channelId, const std::string& msg) {
+  if (auto& fix = hotfix<&UIManager::SendVoiceMsg>) return fix(this, channelId, msg);
+  m_SendVoiceMsg({channelId, msg});
+}
+
+void UIManager::SendIMVoiceMsg(EnumRecordContext context, uint64_t receiveId,
+                               const std::string& msg) {
+  if (auto& fix = hotfix<&UIManager::SendIMVoiceMsg>) return fix(this, context, receiveId, msg);
+  m_SendVoiceMsg({static_cast<int32_t>(context), static_cast<int64_t>(receiveId), msg});
+}
+
+void UIManager::SetDebugInfoStr(const std::string& debugInfoStr) {
+  if (auto& fix = hotfix<&UIManager::SetDebugInfoStr>) return fix(this, debugInfoStr);
+  mDebugInfoStr = debugInfoStr;
+}
+
+// --- Visibility and order ---
+
+void UIManager::SetVisible(int32_t id, bool bVisible) {
+  if (auto& fix = hotfix<&UIManager::SetVisible>) return fix(this, id, bVisible);
+  auto found = m_dicLoaded.find(id);
+  if (found == m_dicLoaded.end() || !found->second) return;
+  if (found->second->activeSelf() != bVisible) found->second->setActive(bVisible);
+}
+
+void UIManager::SetVisible_s(int32_t nWidgetId, bool nVisible) {
+  if (auto& fix = hotfix<&UIManager::SetVisible_s>) return fix(nWidgetId, nVisible);
+  if (instance) instance->SetVisible(nWidgetId, nVisible);
+}
+
+void UIManager::BringToLayerTop(int32_t id, int32_t type) {
+  if (auto& fix = hotfix<&UIManager::BringToLayerTop>) return fix(this, id, type);
+  auto found = m_dicLoaded.find(id);
+  if (found == m_dicLoaded.end() || !found->second) return;
+  if (auto* canvas = found->second->get<Canvas>()) {
+    canvas->setSortingLayerName(EnumSortingLayer::eTop);
+  }
+}
+
+void UIManager::BringWndToTop(int32_t nWidgetId, int32_t nWidgetType) {
+  if (auto& fix = hotfix<&UIManager::BringWndToTop>) return fix(nWidgetId, nWidgetType);
+  if (instance) instance->BringToLayerTop(nWidgetId, nWidgetType);
+}
+
+bool UIManager::Visible() {
+  if (auto& fix = hotfix<&UIManager::Visible>) return fix();
+  return instance && instance->object().activeSelf();
+}
+
+void UIManager::setVisible(bool visible) {
+  if (auto& fix = hotfix<&UIManager::setVisible>) return fix(visible);
+  if (instance && instance->object().activeSelf() != visible) {
+    instance->object().setActive(visible);
+  }
+}
+
+// --- Cameras ---
+
+void UIManager::ShowUICameraLayer(int32_t layer, bool bShow) {
+  if (auto& fix = hotfix<&UIManager::ShowUICameraLayer>) return fix(layer, bShow);
+  if (instance) instance->DoShowUICameraLayer(layer, bShow);
+}
+
+void UIManager::DoShowUICameraLayer(int32_t layer, bool bShow) {
+  if (auto& fix = hotfix<&UIManager::DoShowUICameraLayer>) return fix(this, layer, bShow);
+  if (!MainCamera) return;
+  const uint32_t bit = 1u << (layer & 31);
+  MainCamera->cullingMask = bShow ? MainCamera->cullingMask | bit : MainCamera->cullingMask & ~bit;
+}
+
+bool UIManager::IsCameraShowLayer_s(int32_t layer) {
+  if (auto& fix = hotfix<&UIManager::IsCameraShowLayer_s>) return fix(layer);
+  return instance && instance->IsCameraShowLayer(layer);
+}
+
+bool UIManager::IsCameraShowLayer(int32_t layer) {
+  if (auto& fix = hotfix<&UIManager::IsCameraShowLayer>) return fix(this, layer);
+  return MainCamera && (MainCamera->cullingMask & 1u << (layer & 31));
+}
+
+Camera* UIManager::Motor_GetMainCamera() {
+  if (auto& fix = hotfix<&UIManager::Motor_GetMainCamera>) return fix();
+  SceneObject* camera = CMainCamera::CamGo();
+  return camera ? camera->get<Camera>() : nullptr;
+}
+
+// --- Small services ---
+
+bool UIManager::Motor_CheckGameObjectHasBeenDestoryed(const Value& o) {
+  if (auto& fix = hotfix<&UIManager::Motor_CheckGameObjectHasBeenDestoryed>) return fix(o);
+  return o.isNone();
+}
+
+void UIManager::UpdateCountDown(SceneObject* go, float leftTime, const Callback<void()>& endCb) {
+  if (auto& fix = hotfix<&UIManager::UpdateCountDown>) return fix(go, leftTime, endCb);
+  if (!go) return D::LogErrorFormat("UpdateCountDown:go == null");
+  go->getOrAdd<CountDownTimer>()->StartCountDown(leftTime, endCb);
+}
+
+void UIManager::Motor_SetCanvasEnable(SceneObject* go, bool enabled) {
+  if (auto& fix = hotfix<&UIManager::Motor_SetCanvasEnable>) return fix(go, enabled);
+  if (!go) return;
+  // Hooks of what is switched may end the rest.
+  std::vector<Ref<Canvas>> canvases;
+  for (Canvas* canvas : go->getAllBelow<Canvas>(Search::InactiveToo)) canvases.push_back(canvas);
+  if (enabled) std::reverse(canvases.begin(), canvases.end());
+  for (auto& canvas : canvases) {
+    if (canvas) canvas->setEnabled(enabled);
+  }
+}
+
+void UIManager::Motor_SetRectMask2DEnable(SceneObject* go, bool enabled) {
+  if (auto& fix = hotfix<&UIManager::Motor_SetRectMask2DEnable>) return fix(go, enabled);
+  if (!go) return;
+  std::vector<Ref<ClipRect>> masks;
+  for (ClipRect* mask : go->getAllBelow<ClipRect>(Search::InactiveToo)) masks.push_back(mask);
+  for (auto& mask : masks) {
+    if (mask) mask->setEnabled(enabled);
+  }
+}
+
+bool UIManager::InInUIClickedRecording() {
+  if (auto& fix = hotfix<&UIManager::InInUIClickedRecording>) return fix();
+  return _InInUIClickedRecording;
+}
+
 void UIManager::setInInUIClickedRecording(bool recording) {
+  if (auto& fix = hotfix<&UIManager::setInInUIClickedRecording>) return fix(recording);
   _InInUIClickedRecording = recording;
   notify<&LuaNotifyHandler::GameMainWindow_OnButtonFunctioning>(recording);
 }
 
-void UIManager::Motor_SetCanvasEnable(SceneObject* object, bool enable) {
-  for (Canvas* canvas : object->getAllBelow<Canvas>(Search::InactiveToo)) {
-    if (!canvas->destroyed()) canvas->setEnabled(enable);
-  }
+// --- UIBinding ---
+
+void UIBinding::InitBindingRegTable() {
+  constexpr const char* kTable = "__g_QGUIBindingRegTable__";
+  if (!LuaHostManager::m_LuaEnv) return;
+  LuaHostManager::m_LuaEnv->run(std::string(kTable) + " = setmetatable({}, {__mode = 'v'})",
+                                kTable);
+}
+
+int32_t UIBinding::GenRef(int32_t) { return g_nRef++; }
+
+// --- Descriptions ---
+
+void EnumSortingLayer::describe(Class<EnumSortingLayer>& c) {
+  c.name("Kvrn.UI.EnumSortingLayer");
+  c.field<&EnumSortingLayer::eBG>();
+  c.field<&EnumSortingLayer::eMainUI>();
+  c.field<&EnumSortingLayer::eDialog>();
+  c.field<&EnumSortingLayer::eMessage>();
+  c.field<&EnumSortingLayer::eTop>();
+}
+
+namespace {
+Enumeration contexts(
+    "EnumRecordContext",
+    constants<EnumRecordContext::Undefined, EnumRecordContext::Chat, EnumRecordContext::IM,
+              EnumRecordContext::LaBa, EnumRecordContext::JingLing>);
+}
+
+void UIBinding::describe(Class<UIBinding>& c) {
+  c.name("Kvrn.UI.UIBinding");
+  c.field<&UIBinding::g_nRef>();
+  c.method<&UIBinding::InitBindingRegTable>();
+  c.method<&UIBinding::GenRef>();
+  c.method<&UIBinding::UnRef>();
+  c.method<&UIBinding::GetValueByRef>();
+}
+
+void UICurvePath::describe(Class<UICurvePath>& c) {
+  c.name("Kvrn.UI.UICurvePath").base<Component>();
+  c.field<&UICurvePath::pathCurve>();
+  c.field<&UICurvePath::sampleNum>();
+  c.field<&UICurvePath::duration>();
+  c.field<&UICurvePath::ease>();
+  c.field<&UICurvePath::scaleCurve>();
+}
+
+void UIManager::describe(Class<UIManager>& c) {
+  c.name("Kvrn.UI.UIManager").base<Component>();
+  c.field<&UIManager::instance>();
+  c.field<&UIManager::ORDER_IN_LAYER_GAP>();
+  c.field<&UIManager::referenceWidth>();
+  c.field<&UIManager::referenceHeight>();
+  c.field<&UIManager::s_FixRatio>();
+  c.field<&UIManager::s_FixRatioUseSafeArea>();
+  c.field<&UIManager::s_TimeScale>();
+  c.field<&UIManager::UI_MANAGER_OWNER_NAME>();
+  c.field<&UIManager::MainCamera>();
+  c.field<&UIManager::WorldCamera>();
+  c.field<&UIManager::CommonUIRoot>();
+  c.field<&UIManager::ResourceLoadRoot>();
+  c.field<&UIManager::DragUIRoot>();
+  c.field<&UIManager::CoinFlyManagerRoot>();
+  c.field<&UIManager::renderObjectOrthographicCamsCount>();
+  c.field<&UIManager::m_dicFuns>();
+  c.method<&UIManager::ClearAllLuaUIEventRefrence>();
+  c.method<&UIManager::RegLuaGlobalFunctions>();
+  c.method<&UIManager::ShowUI>();
+  c.method<&UIManager::CloseUI>();
+  c.method<&UIManager::ShowSimpleMessage>();
+  c.method<&UIManager::SendVoiceMsg>();
+  c.method<&UIManager::SendIMVoiceMsg>();
+  c.method<&UIManager::SetDebugInfoStr>();
+  c.method<&UIManager::SetVisible>();
+  c.method<&UIManager::SetVisible_s>();
+  c.method<&UIManager::BringToLayerTop>();
+  c.method<&UIManager::BringWndToTop>();
+  c.property<&UIManager::Visible, &UIManager::setVisible>();
+  c.method<&UIManager::ShowUICameraLayer>();
+  c.method<&UIManager::DoShowUICameraLayer>();
+  c.method<&UIManager::IsCameraShowLayer_s>();
+  c.method<&UIManager::IsCameraShowLayer>();
+  c.method<&UIManager::Motor_GetMainCamera>();
+  c.method<&UIManager::Motor_CheckGameObjectHasBeenDestoryed>();
+  c.method<&UIManager::UpdateCountDown>();
+  c.method<&UIManager::Motor_SetCanvasEnable>();
+  c.method<&UIManager::Motor_SetRectMask2DEnable>();
+  c.property<&UIManager::InInUIClickedRecording, &UIManager::setInInUIClickedRecording>();
+  describeWindows(c);
 }
 
 }  // namespace kvrn

@@ -1,32 +1,213 @@
-// Through which the scripts reach their windows.
+// Through which the scripts load, show and close their windows, and reach everything in them.
+//
+// One class, since the scripts see it as one; each section below has a source file of its own, with
+// its own part of the description. Operations that a script calls with a missing object log a line
+// and answer a neutral value.
 #pragma once
 
+#include "core/coroutine_mgr.h"
+#include "engine/frame/routine.h"
+#include "engine/scene/scene_object.h"
 #include "engine/script/script_env.h"
+#include "ui/manager/ui_define.h"
 
 namespace engine {
-class SceneObject;
-}
+class Camera;
+class Canvas;
+}  // namespace engine
 
 namespace kvrn {
 
 using namespace engine;
 
-class UIManager {
+class MotorActionDataBase;
+
+// The sorting layers of the UI, from back to front.
+struct EnumSortingLayer {
+  static void describe(Class<EnumSortingLayer>& c);
+
+  static constexpr const char* eBG = "BG";
+  static constexpr const char* eMainUI = "MainUI";
+  static constexpr const char* eDialog = "Dialog";
+  static constexpr const char* eMessage = "Message";
+  static constexpr const char* eTop = "Top";
+};
+
+// Where a voice message belongs.
+enum class EnumRecordContext : int32_t { Undefined, Chat, IM, LaBa, JingLing };
+
+class UIManager final : public Component {
  public:
-  // Not there yet: it will take the functions that it calls from the globals.
-  static void RegLuaGlobalFunctions(ScriptEnv*) {}
+  static constexpr bool replaceable = true;
+  static void describe(Class<UIManager>& c);
+  UIManager();
+
+  static inline Ref<UIManager> instance;
+
+  // --- The manager itself (ui_manager.cpp) ---
+
+  static constexpr int32_t ORDER_IN_LAYER_GAP = 10000;  // of a window's step in its layer
+  static inline int32_t referenceWidth = 1920;          // of the canvases
+  static inline int32_t referenceHeight = 1080;
+  static inline float s_FixRatio = 1.88f;
+  static inline bool s_FixRatioUseSafeArea = true;
+  static inline bool isDoneFixOverlap = false;
+  static inline float s_TimeScale = 1;  // the frame gives it to the clock
+
+  // Who holds the assets that are loaded here.
+  static constexpr const char* UI_MANAGER_OWNER_NAME = "UIManager";
+  static constexpr const char* LOADSPRITE_OWNER_NAME = "LoadSprite";
+  static constexpr const char* LOADMATERIALONPARTICLERENDER_OWNER_NAME =
+      "LoadMaterialOnParticleRender";
+  static constexpr const char* LOADMATERIALONMESHRENDERER_OWNER_NAME = "LoadMaterialOnMeshRender";
+
+  // Set by the main object's template.
+  Ref<Camera> MainCamera;  // of the UI; the scene's own is Motor_GetMainCamera()
+  Ref<Camera> WorldCamera;
+  Ref<Transform> CommonUIRoot;  // the windows are its children
+  Ref<Transform> ResourceLoadRoot, DragUIRoot, CoinFlyManagerRoot;
+
+  std::string mDebugInfoStr;
+  int32_t renderObjectOrthographicCamsCount = 0;
+  // Registrations of widget callbacks by handle.
+  std::map<int32_t, Ref<MotorActionDataBase>> m_dicFuns;
+
+  // Takes the functions that the manager calls from the scripts' globals.
+  static void RegLuaGlobalFunctions(ScriptEnv* luaEnv);
+  void ShowUI(int32_t wndId);
+  void CloseUI(int32_t wndId);
+  void ShowSimpleMessage(const std::string& msgName);
+  void SendVoiceMsg(int32_t channelId, const std::string& msg);
+  void SendIMVoiceMsg(EnumRecordContext context, uint64_t receiveId, const std::string& msg);
+  void SetDebugInfoStr(const std::string& debugInfoStr);
+
+  void SetVisible(int32_t id, bool bVisible);
+  static void SetVisible_s(int32_t nWidgetId, bool nVisible);
+  void BringToLayerTop(int32_t id, int32_t type);
+  static void BringWndToTop(int32_t nWidgetId, int32_t nWidgetType);
+  static bool Visible();  // of everything
+  static void setVisible(bool visible);
+
+  static void ShowUICameraLayer(int32_t layer, bool bShow);
+  void DoShowUICameraLayer(int32_t layer, bool bShow);
+  static bool IsCameraShowLayer_s(int32_t layer);
+  bool IsCameraShowLayer(int32_t layer);
+  static Camera* Motor_GetMainCamera();
+
+  // Also true for none. Numbers and tables of the scripts are never destroyed.
+  static bool Motor_CheckGameObjectHasBeenDestoryed(const Value& o);
+  static void UpdateCountDown(SceneObject* go, float leftTime, const Callback<void()>& endCb);
+  static void Motor_SetCanvasEnable(SceneObject* go, bool enabled);
+  static void Motor_SetRectMask2DEnable(SceneObject* go, bool enabled);
 
   // Whether a click is running that counts as recorded. The scripts hear of every assignment.
-  static bool InInUIClickedRecording() { return _InInUIClickedRecording; }
+  static bool InInUIClickedRecording();
   static void setInInUIClickedRecording(bool recording);
 
-  // Of an object that has been destroyed, or that there never was.
-  static bool Motor_CheckGameObjectHasBeenDestoryed(const Value& object) { return object.isNone(); }
-  // All canvases of the object and below it, those of inactive ones too.
-  static void Motor_SetCanvasEnable(SceneObject* object, bool enable);
+  // --- Windows and sub-views (ui_manager_windows.cpp) ---
+
+  std::map<int32_t, Ref<SceneObject>> m_dicLoaded;  // windows
+  std::map<int32_t, Ref<CCoroutine>> m_dicLoading;  // filled by scripts that load on their own
+  std::map<int32_t, Ref<UIWndInfo>> m_dicWndInfo;
+  std::map<int32_t, Ref<SceneObject>> m_CompLoaded;  // sub-views
+  std::map<int32_t, Ref<CCoroutine>> m_CompLoading;
+  std::map<int32_t, Ref<UICompInfo>> m_CompInfoDic;
+
+  static void LoadWidget(int32_t nWidgetId, int32_t nWidgetType, const std::string& szVariableName,
+                         int32_t nTblIndex, bool hideOnClose, bool hideDisableMask2D,
+                         bool instantiateSafeDelay);
+  static void UnloadWidget(int32_t nWidgetId, const Value& ownerId);
+  static bool IsLoaded(int32_t wndid);
+  bool IsLoaded(int32_t wndid, Ref<SceneObject>& val);
+  bool IsLoading();
+  static void LoadComponent(int32_t uniqueId, int32_t compTypeId, SceneObject* parent,
+                            const std::string& resPath, const Value& owner);
+  static void UnLoadComponent(int32_t uniqueId, const std::string& selfOwner,
+                              const std::string& parentOwner);
+  static void BindComponentWithView(int32_t uniqueId, SceneObject* view);
+  static void UnBindComponentWithView(int32_t uniqueId, const std::string& selfOwner);
+  void CleanupRef(SceneObject* asset);
+
+  // How a window is to be finished once its object is there.
+  struct WindowFinish {
+    int32_t id, type;
+    bool hideOnClose, hideDisableMask2D;
+  };
+  void LoadViewNew(int32_t id, int32_t type, bool hideOnClose, bool hideDisableMask2D,
+                   bool instantiateSafeDelay);
+  void OnViewLoadFinish(int32_t id, int32_t type, SceneObject* view, bool hideOnClose,
+                        bool hideDisableMask2D);
+  void CloseViewNew(int32_t id, const Value& ownerId);
+  void CloseAllViews();
+  void StopLoadingUIs();
+  void LoadComp(int32_t id, int32_t typeId, const std::string& resPath, const Value& owner);
+  void OnCompLoadFinish(int32_t id, int32_t typeId, SceneObject* view, const std::string& resPath);
+  void UnLoadComp(int32_t id, const std::string& selfOwner, const std::string& parentOwner);
+
+  // --- Hooks ---
+  void onCreated() override;
+  void onStarted() override;
+  void onDestroyed() override;
 
  private:
+  static void describeWindows(Class<UIManager>& c);
+
+  void ClearAllLuaUIEventRefrence();
+
+  // ui_manager_windows.cpp
+  void SpawnGameWindow(const WindowFinish& window, SceneObject* asset, bool instantiateSafeDelay);
+  static Routine SpawnGameWindowDelayOneFrame(Ref<UIManager> self, WindowFinish window,
+                                              Ref<SceneObject> asset);
+  Ref<SceneObject> copyWindow(SceneObject* asset);
+  void activateAndFinish(const WindowFinish& window, SceneObject* view,
+                         const std::string& assetName);
+  void DestroyOrCancelQGUIView(int32_t widgetId);
+  void ResetAspectRatioFitterAnchorMax(SceneObject* view);
+  void OnCompBindViewdFinish(int32_t id, SceneObject* view);
+  void UnBindCompWithView(int32_t id, const std::string& selfOwner);
+  void CleanupInstanceRef(SceneObject* asset);
+  void CleanImage(SceneObject* asset);
+  void CleanRawImage(SceneObject* asset);
+
+  // The scripts' functions; unbound ones do nothing.
+  Callback<void(SceneObject*, int32_t, int32_t, bool, std::string, int32_t, bool)> m_loadWidgetOk;
+  Callback<void(int32_t, int32_t, bool, std::string, int32_t)> m_loadWidgetFail;
+  Callback<void(int32_t, bool)> m_ShowWndById;
+  Callback<void(std::string)> m_ShowSimpleMessage;
+  ScriptFunction m_SendVoiceMsg;
+  ScriptFunction m_UpdateRecordPermission, m_GetResolutionType;  // bound, never called
+  Callback<void(std::string)> m_Traceback;
+  Callback<void(SceneObject*, int32_t, int32_t)> m_loadCompOk;
+  Callback<void(int32_t, int32_t)> m_loadCompFail;
+
+  // Copies of windows that were there already when they came, by id.
+  std::multimap<int32_t, Ref<SceneObject>> surplusWindows_;
+
   static inline bool _InInUIClickedRecording = false;
+};
+
+// References of the scripts to their widgets.
+struct UIBinding {
+  static void describe(Class<UIBinding>& c);
+
+  // Makes the table in which the scripts keep their bindings; nothing lives because of it alone.
+  static void InitBindingRegTable();
+  static int32_t GenRef(int32_t nStkIdx);
+  static void UnRef(int32_t) {}
+  static void GetValueByRef(int32_t) {}
+
+  static inline int32_t g_nRef = 1;
+};
+
+// How something moves along a curve; content sets it up.
+class UICurvePath final : public Component {
+ public:
+  static void describe(Class<UICurvePath>& c);
+
+  Curve pathCurve, scaleCurve;
+  int32_t sampleNum = 10;
+  float duration = 1;
+  int32_t ease = 13;
 };
 
 }  // namespace kvrn

@@ -1,0 +1,138 @@
+#include <gmock/gmock.h>
+
+#include "engine/canvas/canvas.h"
+#include "engine/scene/scene_object.h"
+#include "resources/resource_exceptions.h"
+#include "resources/resource_manager.h"
+#include "support/captured_log.h"
+#include "support/test_clock.h"
+#include "ui/manager/ui_manager.h"
+
+namespace kvrn {
+namespace {
+
+using testing::ElementsAre;
+using Texts = std::vector<std::string>;
+
+// Loads that the test settles, and scripts that note what they are told.
+struct WindowsTest : testing::Test {
+  TestClock clock;
+  CapturedLog log;
+  std::vector<Ref<PromiseOf<SceneObject>>> loads;
+  Texts released;
+  Ref<SceneObject> asset = SceneObject::createTemplate("Hall");
+  Ref<ScriptEnv> env = make<ScriptEnv>();
+  UIManager* manager = SceneObject::create("UIManager")->add<UIManager>();
+
+  WindowsTest() {
+    hotfix<& ResourceManager::GetAssetOfKind> = [this](ResourceManager*, const ClassInfo*,
+                                                       const std::string&, const Value&) {
+      loads.push_back(make<PromiseOf<SceneObject>>());
+      return Ref<Promise>(loads.back());
+    };
+    auto release = [this](ResourceManager*, const std::string& path, const Value& owner) {
+      released.push_back(path + " of " + owner.toText());
+    };
+    hotfix<& ResourceManager::DestroyOrCancelAsset> = release;
+    hotfix<& ResourceManager::DestroyOrCancelAssetIgnoreError> = release;
+    hotfix<& ResourceManager::DestroyOrCancelAllAsset> = [](ResourceManager*, const Value&) {};
+    asset->add<Canvas>()->setSortingOrder(5);
+    manager->CommonUIRoot = &SceneObject::create("Root")->transform();
+    env->run(R"(
+      heard = {}
+      local function note(text, id) table.insert(heard, text .. ' ' .. id) end
+      function LoadWidgetOkCallback(view, id) note('ok', id) end
+      function LoadWidgetFailCallback(id) note('fail', id) end
+      function LoadCompOkCallback(view, id) note('view ok', id) end
+      function LoadCompFailCallback(id) note('view fail', id) end
+    )",
+             "test");
+    UIManager::RegLuaGlobalFunctions(env);
+    UIDefine::GenerateUIData(7, "hall.prefab", "", true, 0, 0, 2, false);
+  }
+  std::string heard() { return env->run("return table.concat(heard, ', ')", "test")[0].text(); }
+  void load(int32_t id, bool overTwoFrames = false) {
+    UIManager::LoadWidget(id, 7, "hall", 3, false, false, overTwoFrames);
+  }
+};
+
+TEST_F(WindowsTest, AreHiddenSortedAndHandedOver) {
+  load(1);
+  EXPECT_FALSE(UIManager::IsLoaded(1));
+  loads[0]->Resolve(asset);
+  EXPECT_TRUE(UIManager::IsLoaded(1));
+  SceneObject* window = manager->m_dicLoaded.at(1);
+  EXPECT_FALSE(window->activeSelf());
+  EXPECT_EQ(window->get<Canvas>()->sortingOrder(), 20005);
+  EXPECT_EQ(window->transform().parent(), manager->CommonUIRoot);
+  EXPECT_EQ(heard(), "ok 1");
+
+  UIManager::UnloadWidget(1, "hall");
+  clock.step(0.1);
+  EXPECT_FALSE(UIManager::IsLoaded(1));
+  EXPECT_THAT(released, ElementsAre("hall.prefab of UIManager"));
+}
+
+TEST_F(WindowsTest, CanBeOpenedAgainAfterAFailure) {
+  load(1);
+  loads[0]->Reject(Failure(std::runtime_error("broken")));
+  EXPECT_EQ(heard(), "fail 1");
+  EXPECT_THAT(released, ElementsAre("hall.prefab of UIManager"));
+  log.expect("Load UIModule Error:hall.prefab");
+  log.expect("broken");
+  load(1);
+  loads[1]->Resolve(asset);
+  EXPECT_TRUE(UIManager::IsLoaded(1));
+}
+
+TEST_F(WindowsTest, LoadedTwiceAreBothClosed) {
+  load(1);
+  load(1);
+  loads[0]->Resolve(asset);
+  loads[1]->Resolve(asset);
+  EXPECT_EQ(manager->CommonUIRoot->childCount(), 2);
+  EXPECT_EQ(heard(), "ok 1, ok 1");
+  UIManager::UnloadWidget(1, "hall");
+  clock.step(0.1);
+  EXPECT_EQ(manager->CommonUIRoot->childCount(), 0);
+  EXPECT_EQ(released.size(), 2u);
+}
+
+TEST_F(WindowsTest, LeaveNothingWhenClosedBeforeTheyCome) {
+  load(1);
+  load(1);
+  loads[0]->Resolve(asset);
+  UIManager::UnloadWidget(1, "hall");
+  loads[1]->Resolve(asset);
+  clock.step(0.1);
+  EXPECT_EQ(manager->CommonUIRoot->childCount(), 0);
+  EXPECT_EQ(released.size(), 2u);
+  EXPECT_EQ(heard(), "ok 1");
+}
+
+TEST_F(WindowsTest, ViewsGoWithTheirWindowsAndComeBack) {
+  Ref<SceneObject> parent = SceneObject::create("Parent");
+  UIManager::LoadComponent(4, 9, parent, "row.prefab", "hall");
+  loads[0]->Resolve(asset);
+  EXPECT_EQ(heard(), "view ok 4");
+  destroy(parent);
+  clock.step(0.1);
+
+  // Again, into a parent that is gone before the view is there.
+  parent = SceneObject::create("Parent");
+  UIManager::LoadComponent(4, 9, parent, "row.prefab", "hall");
+  destroy(parent);
+  loads[1]->Resolve(asset);
+  clock.step(0.1);
+  EXPECT_EQ(heard(), "view ok 4, view fail 4");
+  EXPECT_FALSE(findObject("Hall(Clone)"));
+}
+
+TEST_F(WindowsTest, ANewerManagerStaysRegistered) {
+  UIManager* newer = SceneObject::create("UIManager")->add<UIManager>();
+  clock.step(0.1);
+  EXPECT_EQ(UIManager::instance, newer);
+}
+
+}  // namespace
+}  // namespace kvrn
