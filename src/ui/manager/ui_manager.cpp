@@ -307,6 +307,28 @@ void UIManager::describe(Class<UIManager>& c) {
   c.method<&UIManager::Motor_SetRectMask2DEnable>();
   c.property<&UIManager::InInUIClickedRecording, &UIManager::setInInUIClickedRecording>();
   describeWindows(c);
+  describeAdaptation(c);
+  describeLayers(c);
+  describeGroups(c);
+  describeCounters(c);
+  describeTexts(c);
+  describeImages(c);
+  describeLoads(c);
+  describeWebTextures(c);
+  describeMaterials(c);
+  describeHeads(c);
+  describeFinders(c);
+  describeCallbacks(c);
+  describeSetters(c);
+  describeWidgets(c);
+  describeColors(c);
+  describeObjects(c);
+  describeTweens(c);
+  describePaths(c);
+  describeModelViews(c);
+  describeCustomViews(c);
+  describeTargets(c);
+  describeEffects(c);
 }
 
 }  // namespace kvrn

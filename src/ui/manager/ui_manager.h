@@ -144,6 +144,72 @@ class UIManager final : public Component {
   void OnCompLoadFinish(int32_t id, int32_t typeId, SceneObject* view, const std::string& resPath);
   void UnLoadComp(int32_t id, const std::string& selfOwner, const std::string& parentOwner);
 
+  // --- The reference size of the canvases (ui_manager_adaptation.cpp) ---
+
+
+  // --- Sorting layers, orders and clipping (ui_manager_layers.cpp) ---
+
+
+  // --- Groups of widgets, component switches (ui_manager_groups.cpp) ---
+
+
+  // --- Number counters, coordinates, pointer hits (ui_manager_counters.cpp) ---
+
+
+  // --- Language, texts, time (ui_manager_texts.cpp) ---
+
+
+  // --- Assets in images (ui_manager_images.cpp) ---
+
+
+  // --- Loads of a kind, copies for the scripts (ui_manager_loads.cpp) ---
+
+
+  // --- Pictures from the web and of cards (ui_manager_web_textures.cpp) ---
+
+
+  // --- Materials, animators (ui_manager_materials.cpp) ---
+
+
+  // --- Player heads, toggles and others (ui_manager_heads.cpp) ---
+
+
+  // --- Finding widgets (ui_manager_finders.cpp) ---
+
+
+  // --- Functions on events of widgets (ui_manager_callbacks.cpp) ---
+
+
+  // --- Texts, places and values of widgets (ui_manager_setters.cpp) ---
+
+
+  // --- Making and setting up widgets (ui_manager_widgets.cpp) ---
+
+
+  // --- Colours and effects of widgets (ui_manager_colors.cpp) ---
+
+
+  // --- Scene objects and UI effects (ui_manager_objects.cpp) ---
+
+
+  // --- Tweens (ui_manager_tweens.cpp) ---
+
+
+  // --- Moves along paths and curves (ui_manager_paths.cpp) ---
+
+
+  // --- Models in images (ui_manager_model_views.cpp) ---
+
+
+  // --- Model views of the scripts' making (ui_manager_custom_views.cpp) ---
+
+
+  // --- What the scripts' cameras draw to (ui_manager_targets.cpp) ---
+
+
+  // --- Places of effects, small helpers (ui_manager_effects.cpp) ---
+
+
   // --- Hooks ---
   void onCreated() override;
   void onStarted() override;
@@ -151,6 +217,28 @@ class UIManager final : public Component {
 
  private:
   static void describeWindows(Class<UIManager>& c);
+  static void describeAdaptation(Class<UIManager>& c);
+  static void describeLayers(Class<UIManager>& c);
+  static void describeGroups(Class<UIManager>& c);
+  static void describeCounters(Class<UIManager>& c);
+  static void describeTexts(Class<UIManager>& c);
+  static void describeImages(Class<UIManager>& c);
+  static void describeLoads(Class<UIManager>& c);
+  static void describeWebTextures(Class<UIManager>& c);
+  static void describeMaterials(Class<UIManager>& c);
+  static void describeHeads(Class<UIManager>& c);
+  static void describeFinders(Class<UIManager>& c);
+  static void describeCallbacks(Class<UIManager>& c);
+  static void describeSetters(Class<UIManager>& c);
+  static void describeWidgets(Class<UIManager>& c);
+  static void describeColors(Class<UIManager>& c);
+  static void describeObjects(Class<UIManager>& c);
+  static void describeTweens(Class<UIManager>& c);
+  static void describePaths(Class<UIManager>& c);
+  static void describeModelViews(Class<UIManager>& c);
+  static void describeCustomViews(Class<UIManager>& c);
+  static void describeTargets(Class<UIManager>& c);
+  static void describeEffects(Class<UIManager>& c);
 
   void ClearAllLuaUIEventRefrence();
 

@@ -1,0 +1,8 @@
+// Number counters, coordinates, pointer hits.
+#include "ui/manager/ui_manager.h"
+
+namespace kvrn {
+
+void UIManager::describeCounters(Class<UIManager>&) {}
+
+}  // namespace kvrn

@@ -1,0 +1,8 @@
+// Materials, animators.
+#include "ui/manager/ui_manager.h"
+
+namespace kvrn {
+
+void UIManager::describeMaterials(Class<UIManager>&) {}
+
+}  // namespace kvrn

@@ -1,0 +1,8 @@
+// Moves along paths and curves.
+#include "ui/manager/ui_manager.h"
+
+namespace kvrn {
+
+void UIManager::describePaths(Class<UIManager>&) {}
+
+}  // namespace kvrn
