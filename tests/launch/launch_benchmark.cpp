@@ -5,11 +5,13 @@
 #include "engine/base/folders.h"
 #include "engine/content/loads.h"
 #include "engine/frame/frame.h"
-#include "engine/scene/scene_object.h"
+#include "engine/render/camera.h"
 #include "launch/script_start.h"
 
 namespace kvrn {
 namespace {
+
+using namespace engine;
 
 // The sample's table comes for the first time. Nothing is drawn. The longest frame counts: from 17
 // ms on, players see it.
@@ -21,7 +23,7 @@ void loadTable(benchmark::State& state) {
   startScripts();
   double longest = 0;
   for (auto _ : state) {
-    for (int after = 0; after < 60; after += findObject("Table") != nullptr) {
+    for (int after = 0; after < 60; after += Camera::main() != nullptr) {
       auto begin = Clock::now();
       FrameLoop::step(1 / 60.0);
       std::chrono::duration<double, std::milli> length = Clock::now() - begin;
