@@ -18,10 +18,9 @@ TEST_F(CrashReports, ComeFromTheLogOnce) {
   readServiceKeys(file);
   Device::applicationVersion = "1.2.305";
   CrashRelayCrashReporter::Instance()->Initialize();
-  EXPECT_EQ(calls(),
-            (Texts{R"(Utils.Init("kt4", "key-1", "1.2.305.0", "DevelopmentBuild", "production"))",
-                   R"(Utils.SetRuntimeData("unknown", "unknown", "unknown"))",
-                   "Utils.StartHuntingCrash()"}));
+  EXPECT_EQ(calls(), (Texts{R"(Utils.Init("kt4", "key-1", "1.2.305.0", "1.0.0.0", "production"))",
+                            R"(Utils.SetRuntimeData("unknown", "unknown", "unknown"))",
+                            "Utils.StartHuntingCrash()"}));
 
   engine::log::error("no card");
   engine::log::warning("few cards");

@@ -55,7 +55,7 @@ TEST_F(ClientEvents, TellWhatAllOfThemTell) {
   report.erase("UUID");
   EXPECT_EQ(jsonText(report),
             R"({"project":"kt4","source":"sample","type":"PlayFab","imei":"sample-imei",)"
-            R"("udid":"sample-device","app_ver":"-1","size":5,"VersionName":"1.5.0",)"
+            R"("udid":"sample-device","app_ver":"0","size":5,"VersionName":"1.5.0",)"
             R"("_roleId":"r1","AppRunTime":0,"RequestServerTime":2000000,"MotorTime":5000,)"
             R"("eventName":"client_app_a"})");
 
@@ -171,7 +171,7 @@ TEST_F(ClientEvents, CountTimeAtEveryTimeScale) {
 
 TEST_F(ClientEvents, TellWhichTextsWereUsed) {
   auto& booker = *LocalizeBooker::Instance();
-  const std::string key = "LocalizeBooker_1.5.0p-1";
+  const std::string key = "LocalizeBooker_1.5.0p0";
   booker.Set(1);
   booker.Save();
   booker.UploadLocalize();
@@ -196,7 +196,7 @@ TEST_F(ClientEvents, TellWhichTextsWereUsed) {
   booker.UploadLocalize();
   auto reports = sent();
   ASSERT_EQ(reports.size(), 1u);
-  EXPECT_EQ(reports[0]["version"], "1.5.0p-1");
+  EXPECT_EQ(reports[0]["version"], "1.5.0p0");
   EXPECT_EQ(reports[0]["base64str"], "AQQAAAAAAAAAAAAAgAAAAAAAAIA=");
 
   settings().set(key, "no base64!");

@@ -61,7 +61,7 @@ TEST_F(Reports, BeginWithTheSameFacts) {
     return sent(0.1);
   };
   std::string head = R"({"project":"kt4","source":"sample","type":"Update","imei":"sample-imei",)"
-                     R"("udid":"sample-device","app_ver":"-1")";
+                     R"("udid":"sample-device","app_ver":"0")";
   EXPECT_EQ(report({}), head + "}");
   run("PlexaSdkManager.EVTQ('Update') CAppClient.PostPlexaSDKEVTQ('Update', {a = 1})");
   EXPECT_EQ(sent(0.1), head + "}" + head + R"(,"a":1})");
