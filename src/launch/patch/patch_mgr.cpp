@@ -31,6 +31,7 @@ void PatchMgr::describe(Class<PatchMgr>& c) {
   describeVersions(c);
   describeConfiguration(c);
   describeExtraction(c);
+  describeStore(c);
 }
 
 }  // namespace kvrn
