@@ -3,6 +3,7 @@
 
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
 #include "engine/frame/tween.h"
 
 namespace engine {
@@ -18,5 +19,7 @@ inline Ref<Tween> tweenAlpha(FadeGroup& group, float end, float duration) {
 inline Ref<Tween> tweenFillAmount(Image& image, float end, float duration) {
   return tween<&Image::fillAmount, &Image::setFillAmount>(image, end, duration);
 }
+// Types the text letter by letter, in place of what stands there.
+Ref<Tween> tweenText(Label& label, const std::string& text, float duration);
 
 }  // namespace engine

@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-#include "engine/base/random.h"
 
 namespace engine {
 
@@ -196,44 +195,12 @@ class PunchMotion final : public Motion {
   float elasticity_;
 };
 
-class ShakeMotion final : public Motion {
- public:
-  ShakeMotion(Transform& transform, Vec3 strength, int count)
-      : transform_(&transform), strength_(strength), throws_(std::max(count, 0) + 2) {}
-  void begin() override {
-    start_ = transform_->localPosition();
-    for (size_t i = 1; i + 1 < throws_.size(); ++i) {
-      for (int axis = 0; axis < 3; ++axis) {
-        throws_[i][axis] = Random::shared().range(-strength_[axis], strength_[axis]);
-      }
-    }
-  }
-  void show(float time, int) override {
-    const float place = time * static_cast<float>(throws_.size() - 1);
-    const size_t i = std::min(static_cast<size_t>(place), throws_.size() - 2);
-    const Vec3 thrown = lerp(throws_[i], throws_[i + 1], place - static_cast<float>(i));
-    transform_->setLocalPosition(start_ + thrown * (1 - time));
-  }
-
- private:
-  Ref<Transform> transform_;
-  Vec3 start_{}, strength_;
-  std::vector<Vec3> throws_;  // from one to the next; none at both ends
-};
-
 }  // namespace
 
 Ref<Tween> tweenPunchScale(Transform& transform, Vec3 punch, float duration, int count,
                            float elasticity) {
   auto tween = make<Tween>(std::make_unique<PunchMotion>(transform, punch, count, elasticity),
                            duration, &transform);
-  tween->setEase(ease::Linear);
-  return tween;
-}
-
-Ref<Tween> tweenShakePosition(Transform& transform, Vec3 strength, float duration, int count) {
-  auto tween =
-      make<Tween>(std::make_unique<ShakeMotion>(transform, strength, count), duration, &transform);
   tween->setEase(ease::Linear);
   return tween;
 }

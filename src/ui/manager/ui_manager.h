@@ -14,6 +14,13 @@
 namespace engine {
 class Camera;
 class Canvas;
+class Curve;
+class Sequence;
+class StateMachine;
+class Tween;
+enum class LoopKind;
+enum class PathKind;
+enum class RotateMode;
 }  // namespace engine
 
 namespace kvrn {
@@ -193,10 +200,126 @@ class UIManager final : public Component {
 
 
   // --- Tweens (ui_manager_tweens.cpp) ---
+  // Those that differ only in what they change are templates there, described under each name.
 
+  static Ref<Tween> Motor_TweenKitMove(const Ref<SceneObject>& moveGo,
+                                       const Ref<SceneObject>& targetGo, float duration,
+                                       const Callback<void()>& callback, float delay,
+                                       const Curve& curve, int32_t ease, int32_t loop,
+                                       bool isAutoKill, bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitMoveNoStartValue(Object* obj, Vec3 endValue, float duration,
+                                                   int32_t ease, bool isAutoKill, bool isAutoPlay,
+                                                   float delay);
+  static Ref<Tween> Motor_TweenKitMoveNoStartValueWithCallBack(Object* obj, Vec3 endValue,
+                                                               float duration,
+                                                               const Callback<void()>& callback,
+                                                               int32_t ease, bool isAutoKill,
+                                                               bool isAutoPlay, float delay);
+  static Ref<Tween> Motor_TweenKitSizeDeltaWithDelay(Object* obj, float width, float height,
+                                                     float duration, float delay,
+                                                     const Curve& curve, int32_t ease, int32_t loop,
+                                                     bool isAutoKill, bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitScale(const Ref<SceneObject>& go, float scale, float duration,
+                                        const Callback<void()>& callback, float delay,
+                                        const Curve& curve, int32_t ease, int32_t loop,
+                                        bool isAutoKill, bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitAnchorMoveX(Object* obj, float x, float duration, float delay,
+                                              int32_t ease);
+  static Ref<Tween> Motor_TweenKitAnchorMoveY(Object* obj, float y, float duration, float delay);
+  static Ref<Tween> Motor_TweenKitAnchorMoveYLoop(Object* obj, float y, float duration,
+                                                  int32_t loop, LoopKind loopType);
+  static Ref<Tween> Motor_TweenKitPunchScale(Object* obj, Vec3 punch, float duration, int32_t count,
+                                             float ratio);
+  static Ref<Tween> Motor_TweenKitLocalRotWithDelay(Object* obj, Vec3 startValue, Vec3 endValue,
+                                                    float duration, float delay,
+                                                    RotateMode rotateMode, int32_t ease,
+                                                    int32_t loop, bool isAutoKill, bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitLocalRotLoop(Object* obj, Vec3 endValue, float duration,
+                                               int32_t loop, LoopKind loopType);
+  static Ref<Tween> Motor_TweenKitRotation(const Ref<SceneObject>& moveGo, Vec3 endValue,
+                                           float duration, const Callback<void()>& callback,
+                                           float delay, const Curve& curve, int32_t ease,
+                                           int32_t loop, bool isAutoKill, bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitAlpha(Object* obj, float startValue, float endValue,
+                                        float duration, float delay);
+  static Ref<Tween> Motor_TweenKitColor(Object* obj, Color startValue, Color endValue,
+                                        float duration, const Curve& curve, int32_t ease,
+                                        int32_t loop, bool isAutoKill, bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitFade(Object* obj, float startValue, float endValue,
+                                       float duration, const Curve& curve, int32_t ease,
+                                       int32_t loop, LoopKind loopType, bool isAutoKill,
+                                       bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitFadeWithDelay(Object* obj, float startValue, float endValue,
+                                                float duration, float delay, int32_t ease,
+                                                int32_t loop, bool isAutoKill, bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitFade_CanvasGroup(Object* obj, float endValue, float duration,
+                                                   float delay, bool isAutoPlay);
+  static Ref<Tween> Motor_DoFillAmountTween(Object* obj, float startValue, float endValue,
+                                            float duration, float delay, const Curve& curve,
+                                            int32_t ease, int32_t loop, bool isAutoKill,
+                                            bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitFill(const Ref<SceneObject>& graphicGo, float startValue,
+                                       float endValue, float duration,
+                                       const Callback<void()>& callback,
+                                       const Callback<void()>& updateCallback, float delay,
+                                       const Curve& curve, int32_t ease, int32_t loop,
+                                       bool isAutoKill, bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitText(Object* obj, const std::string& text, float duration);
+  static Ref<Tween> Motor_TweenKitFloat(const Callback<void(float)>& setter, float from, float to,
+                                        float duration, float delay);
+  static Ref<Tween> Motor_TweenKitFloat2(const Callback<void(float)>& action, float startValue,
+                                         float endValue, float duration, const Curve& curve,
+                                         int32_t ease, int32_t loop, bool isAutoKill,
+                                         bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitFloat2WithDelay(const Callback<void(float)>& action,
+                                                  float startValue, float endValue, float duration,
+                                                  float delay, const Curve& curve, int32_t ease,
+                                                  int32_t loop, bool isAutoKill, bool isAutoPlay);
+  static Ref<Tween> Motor_TweenKitLieaner01(float delay, float duration, int32_t loops,
+                                            const Callback<void(float)>& onUpdate,
+                                            const Callback<void()>& onComplete);
+  static Ref<Tween> Motor_DoAnimatorSpeedTween(const Ref<StateMachine>& ani, float startValue,
+                                               float endValue, float duration, const Curve& curve,
+                                               int32_t ease, int32_t loop, bool isAutoKill,
+                                               bool isAutoPlay);
+  static void Motor_SetAnimatorSpeed(const Ref<StateMachine>& ani, float speed);
+  static Ref<Tween> Motor_TweenKitShakeCarmera(float duration, float strengthX, float strengthY,
+                                               float strengthZ, int32_t vibrato, float randomness);
+  static Ref<Sequence> Motor_CreateSequence(const Callback<void()>& onComplete);
+  static void Motor_Append2Sequence(const Ref<Sequence>& seq, Tween* tween);
+  static void Motor_Insert2Sequence(const Ref<Sequence>& seq, float atPosition, Tween* tween);
+  static void Motor_InsertCallBack2Sequence(const Ref<Sequence>& seq, float atPosition,
+                                            const Callback<void()>& callback);
+  static void Motor_KillSequence(Sequence* seq, bool bComplete);
+  static void Motor_KillTweener(Tween* obj, bool bComplete);
 
   // --- Moves along paths and curves (ui_manager_paths.cpp) ---
 
+  static Ref<Tween> Motor_DoPathMoveWithDelay(Object* obj, Vec3 startValue,
+                                              const std::vector<Vec3>& pathList, int32_t num,
+                                              float duration, float delay, const Curve& curve,
+                                              int32_t ease, int32_t loop, bool isAutoKill,
+                                              bool isAutoPlay, PathKind pathType);
+  static Ref<Tween> Motor_DoPathWorldMoveWithDelay(SceneObject* go, Vec3 startValue,
+                                                   const std::vector<Vec3>& pathList, int32_t num,
+                                                   float duration, float delay, const Curve& curve,
+                                                   int32_t ease, int32_t loop, bool isAutoKill,
+                                                   bool isAutoPlay, PathKind pathType);
+  static Ref<Tween> Motor_TweenKitLocalMovePath(Object* obj, const std::vector<Vec3>& path,
+                                                float duration, const Callback<void()>& onComplate,
+                                                bool autoPlay);
+  static Ref<Tween> Motor_TweenKitMoveWithCurve(const Ref<SceneObject>& moveGo,
+                                                const Ref<SceneObject>& targetGo, float duration,
+                                                const Callback<void()>& callback,
+                                                bool useScaleCurve, float delay, const Curve& curve,
+                                                int32_t ease, int32_t loop, bool isAutoKill,
+                                                bool isAutoPlay, bool isReverse);
+  static Ref<Tween> Motor_AddBezierTweener(SceneObject* go, Vec3 p0, Vec3 p1, Vec3 p2,
+                                           float duration, bool autoPlay, const Curve& curve);
+  static Ref<Tween> Motor_AddBezierTweenerByGo(const Ref<SceneObject>& root, SceneObject* source,
+                                               const Ref<SceneObject>& target,
+                                               float outsideIntensity, float duration,
+                                               const Curve& curve);
 
   // --- Models in images (ui_manager_model_views.cpp) ---
 

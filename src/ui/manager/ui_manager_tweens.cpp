@@ -1,8 +1,664 @@
-// Tweens.
+// Widgets and scene objects that move, turn, fade and type by themselves.
+#include "core/logger.h"
+#include "engine/animation/state_machine.h"
+#include "engine/canvas/graphic_tweens.h"
+#include "engine/frame/sequence.h"
+#include "engine/frame/shake_tween.h"
+#include "engine/render/camera.h"
+#include "ui/manager/tween_helpers.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 
-void UIManager::describeTweens(Class<UIManager>&) {}
+Ref<Tween> setUp(Ref<Tween> tween, const TweenSettings& settings,
+                 const Callback<void()>& callback) {
+  if (!tween) return tween;
+  tween->setDelay(settings.delay);
+  tween->setCurve(settings.curve);
+  tween->setEase(settings.ease);
+  tween->setLoops(settings.loop, settings.loopKind);
+  tween->setAutoKill(settings.isAutoKill);
+  tween->onComplete(callback);
+  if (!settings.isAutoPlay) tween->pause();
+  return tween;
+}
+
+SceneObject* tweenTarget(Object* obj, const char* operation) {
+  SceneObject* found = sceneObjectOf(obj);
+  if (!found) D::LogError(std::string(operation) + ": Can't find GameObject");
+  return found;
+}
+
+namespace {
+
+// An object without a rectangle is the script's error.
+RectTransform& rectOf(SceneObject& object) {
+  return *Ref<RectTransform>(object.transform().rect());
+}
+
+// The part itself, or that of a scene object. Any other component is the script's error.
+template <class T>
+T* partOf(Object* obj) {
+  if (!obj) return nullptr;
+  if (T* part = cast<T>(obj)) return part;
+  auto* object = cast<SceneObject>(obj);
+  if (!object) throw WrongValue("a scene object was expected");
+  return object->get<T>();
+}
+
+template <class T>
+T* logMissing(T* part, const char* line) {
+  if (!part) D::LogError(line);
+  return part;
+}
+
+void setAlpha(Graphic& graphic, float alpha) {
+  Color color = graphic.color();
+  color.a = alpha;
+  graphic.setColor(color);
+}
+
+// --- From one value to another ---
+
+struct Move {
+  const char* operation;  // in the lines about a missing target; without, that is an error
+  void (*set)(Transform&, Vec3);
+  Ref<Tween> (*to)(Transform&, Vec3, float);
+  bool needsRect = false;
+};
+
+constexpr auto setLocal = [](Transform& t, Vec3 place) { t.setLocalPosition(place); };
+constexpr auto setWorld = [](Transform& t, Vec3 place) { t.setPosition(place); };
+constexpr auto setScale = [](Transform& t, Vec3 scale) { t.setLocalScale(scale); };
+constexpr auto setAnchored = [](Transform& t, Vec3 place) {
+  t.rect()->setAnchoredPosition3D(place);
+};
+constexpr auto toAnchored = [](Transform& t, Vec3 end, float duration) {
+  return tweenAnchoredPosition3D(*t.rect(), end, duration);
+};
+constexpr Move local{"Motor_TweenKitMove", setLocal, tweenLocalPosition};
+constexpr Move world{"Motor_TweenKitMoveWorldPosition", setWorld, tweenPosition};
+constexpr Move anchored{"Motor_RectTweenKitMove", setAnchored, toAnchored, true};
+constexpr Move scale{"Motor_TweenKitScale", setScale, tweenScale};
+constexpr Move delayedScale{"Motor_TweenKitMove", setScale, tweenScale};
+constexpr Move scaleOfExisting{nullptr, setScale, tweenScale};
+
+Ref<Tween> startMove(const Move& move, Object* obj, Vec3 startValue, Vec3 endValue,
+                     float duration) {
+  SceneObject* object =
+      move.operation ? tweenTarget(obj, move.operation) : &*Ref<SceneObject>(sceneObjectOf(obj));
+  if (!object) return nullptr;
+  Transform& transform = object->transform();
+  if (move.needsRect && !transform.rect()) {
+    D::LogErrorFormat("{0}: Can't find RectTransform", move.operation);
+    return nullptr;
+  }
+  move.set(transform, startValue);
+  return move.to(transform, endValue, duration);
+}
+
+template <const Move& move>
+Ref<Tween> moveAtOnce(Object* obj, Vec3 startValue, Vec3 endValue, float duration,
+                      const Curve& curve, int32_t ease, int32_t loop, bool isAutoKill,
+                      bool isAutoPlay) {
+  if (auto& fix = hotfix<&moveAtOnce<move>>) {
+    return fix(obj, startValue, endValue, duration, curve, ease, loop, isAutoKill, isAutoPlay);
+  }
+  return setUp(startMove(move, obj, startValue, endValue, duration),
+               {0, curve, ease, loop, isAutoKill, isAutoPlay});
+}
+
+template <const Move& move>
+Ref<Tween> moveWithDelay(Object* obj, Vec3 startValue, Vec3 endValue, float duration, float delay,
+                         const Curve& curve, int32_t ease, int32_t loop, bool isAutoKill,
+                         bool isAutoPlay) {
+  if (auto& fix = hotfix<&moveWithDelay<move>>) {
+    return fix(obj, startValue, endValue, duration, delay, curve, ease, loop, isAutoKill,
+               isAutoPlay);
+  }
+  return setUp(startMove(move, obj, startValue, endValue, duration),
+               {delay, curve, ease, loop, isAutoKill, isAutoPlay});
+}
+
+template <const Move& move>
+Ref<Tween> moveWithCallback(Object* obj, Vec3 startValue, Vec3 endValue, float duration,
+                            const Callback<void()>& callback, float delay, const Curve& curve,
+                            int32_t ease, int32_t loop, bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&moveWithCallback<move>>) {
+    return fix(obj, startValue, endValue, duration, callback, delay, curve, ease, loop, isAutoKill,
+               isAutoPlay);
+  }
+  return setUp(startMove(move, obj, startValue, endValue, duration),
+               {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
+}
+
+// --- From where it is ---
+
+template <const Move& move>
+Ref<Tween> moveTo(const Ref<SceneObject>& moveGo, float x, float y, float z, float duration,
+                  const Callback<void()>& callback, float delay, const Curve& curve, int32_t ease,
+                  int32_t loop, bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&moveTo<move>>) {
+    return fix(moveGo, x, y, z, duration, callback, delay, curve, ease, loop, isAutoKill,
+               isAutoPlay);
+  }
+  return setUp(move.to(moveGo->transform(), {x, y, z}, duration),
+               {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
+}
+
+Ref<Tween> turnTo(Transform& transform, Vec3 degrees, float duration) {
+  return tweenLocalRotation(transform, degrees, duration);
+}
+
+// Of transforms that are there for certain.
+template <Ref<Tween> (*to)(Transform&, Vec3, float)>
+Ref<Tween> changeEvenly(const Ref<Transform>& transform, Vec3 endValue, float duration) {
+  if (auto& fix = hotfix<&changeEvenly<to>>) return fix(transform, endValue, duration);
+  Ref<Tween> tween = to(*transform, endValue, duration);
+  tween->setEase(ease::Linear);
+  return tween;
+}
+
+struct Turn {
+  const char* operation;
+  RotateMode mode;
+};
+constexpr Turn turnShortest{"Motor_TweenKitRotate", RotateMode::Shortest};
+constexpr Turn turnFurther{"Motor_TweenKitRotateAdd", RotateMode::AddAboutObject};
+
+template <const Turn& turn>
+Ref<Tween> rotate(Object* obj, Vec3 endValue, float duration, int32_t ease, int32_t loop,
+                  bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&rotate<turn>>) {
+    return fix(obj, endValue, duration, ease, loop, isAutoKill, isAutoPlay);
+  }
+  SceneObject* object = tweenTarget(obj, turn.operation);
+  if (!object) return nullptr;
+  return setUp(tweenLocalRotation(object->transform(), endValue, duration, turn.mode),
+               {0, {}, ease, loop, isAutoKill, isAutoPlay});
+}
+
+// --- Graphics, given themselves or by their scene object ---
+
+Ref<Graphic> graphicOf(const Ref<Graphic>& graphic) { return graphic; }
+Ref<Graphic> graphicOf(const Ref<SceneObject>& object) { return object->get<Graphic>(); }
+
+Ref<Tween> _Motor_TweenKitColor(const Ref<Graphic>& graphic, Color startValue, Color endValue,
+                                float duration, const TweenSettings& settings,
+                                const Callback<void()>& callback = {}) {
+  graphic->setColor(startValue);
+  return setUp(tweenColor(*graphic, endValue, duration), settings, callback);
+}
+
+Ref<Tween> _Motor_TweenKitAlpha(const Ref<Graphic>& graphic, float startValue, float endValue,
+                                float duration, const TweenSettings& settings,
+                                const Callback<void()>& callback = {}) {
+  setAlpha(*graphic, startValue);
+  return setUp(tweenAlpha(*graphic, endValue, duration), settings, callback);
+}
+
+template <class T>
+Ref<Tween> colorOf(const Ref<T>& target, Color startValue, Color endValue, float duration,
+                   const Callback<void()>& callback, float delay, const Curve& curve, int32_t ease,
+                   int32_t loop, bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&colorOf<T>>) {
+    return fix(target, startValue, endValue, duration, callback, delay, curve, ease, loop,
+               isAutoKill, isAutoPlay);
+  }
+  return _Motor_TweenKitColor(graphicOf(target), startValue, endValue, duration,
+                              {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
+}
+
+template <class T>
+Ref<Tween> alphaOf(const Ref<T>& target, float startValue, float endValue, float duration,
+                   const Callback<void()>& callback, float delay, const Curve& curve, int32_t ease,
+                   int32_t loop, LoopKind loopType, bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&alphaOf<T>>) {
+    return fix(target, startValue, endValue, duration, callback, delay, curve, ease, loop, loopType,
+               isAutoKill, isAutoPlay);
+  }
+  return _Motor_TweenKitAlpha(graphicOf(target), startValue, endValue, duration,
+                              {delay, curve, ease, loop, isAutoKill, isAutoPlay, loopType},
+                              callback);
+}
+
+}  // namespace
+
+// --- Places and sizes ---
+
+Ref<Tween> UIManager::Motor_TweenKitMove(const Ref<SceneObject>& moveGo,
+                                         const Ref<SceneObject>& targetGo, float duration,
+                                         const Callback<void()>& callback, float delay,
+                                         const Curve& curve, int32_t ease, int32_t loop,
+                                         bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitMove>) {
+    return fix(moveGo, targetGo, duration, callback, delay, curve, ease, loop, isAutoKill,
+               isAutoPlay);
+  }
+  return setUp(tweenPosition(moveGo->transform(), targetGo->transform().position(), duration),
+               {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
+}
+
+Ref<Tween> UIManager::Motor_TweenKitMoveNoStartValue(Object* obj, Vec3 endValue, float duration,
+                                                     int32_t ease, bool isAutoKill, bool isAutoPlay,
+                                                     float delay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitMoveNoStartValue>) {
+    return fix(obj, endValue, duration, ease, isAutoKill, isAutoPlay, delay);
+  }
+  SceneObject* object = tweenTarget(obj, "Motor_TweenKitMove");
+  if (!object) return nullptr;
+  return setUp(tweenLocalPosition(object->transform(), endValue, duration),
+               {delay, {}, ease, 1, isAutoKill, isAutoPlay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitMoveNoStartValueWithCallBack(Object* obj, Vec3 endValue,
+                                                                 float duration,
+                                                                 const Callback<void()>& callback,
+                                                                 int32_t ease, bool isAutoKill,
+                                                                 bool isAutoPlay, float delay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitMoveNoStartValueWithCallBack>) {
+    return fix(obj, endValue, duration, callback, ease, isAutoKill, isAutoPlay, delay);
+  }
+  Ref<Tween> tween =
+      Motor_TweenKitMoveNoStartValue(obj, endValue, duration, ease, isAutoKill, isAutoPlay, delay);
+  if (tween) tween->onComplete(callback);
+  return tween;
+}
+
+Ref<Tween> UIManager::Motor_TweenKitSizeDeltaWithDelay(Object* obj, float width, float height,
+                                                       float duration, float delay,
+                                                       const Curve& curve, int32_t ease,
+                                                       int32_t loop, bool isAutoKill,
+                                                       bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitSizeDeltaWithDelay>) {
+    return fix(obj, width, height, duration, delay, curve, ease, loop, isAutoKill, isAutoPlay);
+  }
+  SceneObject* object = tweenTarget(obj, "Motor_TweenKitSizeDeltaWithDelay");
+  if (!object) return nullptr;
+  return setUp(tweenSizeDelta(rectOf(*object), {width, height}, duration),
+               {delay, curve, ease, loop, isAutoKill, isAutoPlay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitScale(const Ref<SceneObject>& go, float scale, float duration,
+                                          const Callback<void()>& callback, float delay,
+                                          const Curve& curve, int32_t ease, int32_t loop,
+                                          bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitScale>) {
+    return fix(go, scale, duration, callback, delay, curve, ease, loop, isAutoKill, isAutoPlay);
+  }
+  return setUp(tweenScale(go->transform(), Vec3(scale), duration),
+               {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
+}
+
+Ref<Tween> UIManager::Motor_TweenKitAnchorMoveX(Object* obj, float x, float duration, float delay,
+                                                int32_t ease) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitAnchorMoveX>) {
+    return fix(obj, x, duration, delay, ease);
+  }
+  SceneObject* object = tweenTarget(obj, "Motor_TweenKitLocalMoveX");
+  if (!object) return nullptr;
+  RectTransform& rect = rectOf(*object);
+  return setUp(tweenAnchoredPosition(rect, {x, rect.anchoredPosition().y}, duration),
+               {delay, {}, ease});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitAnchorMoveY(Object* obj, float y, float duration, float delay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitAnchorMoveY>)
+    return fix(obj, y, duration, delay);
+  SceneObject* object = tweenTarget(obj, "Motor_TweenKitAnchorMoveY");
+  if (!object) return nullptr;
+  RectTransform& rect = rectOf(*object);
+  return setUp(tweenAnchoredPosition(rect, {rect.anchoredPosition().x, y}, duration), {delay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitAnchorMoveYLoop(Object* obj, float y, float duration,
+                                                    int32_t loop, LoopKind loopType) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitAnchorMoveYLoop>) {
+    return fix(obj, y, duration, loop, loopType);
+  }
+  SceneObject* object = tweenTarget(obj, "Motor_TweenKitAnchorMoveYLoop");
+  if (!object) return nullptr;
+  RectTransform& rect = rectOf(*object);
+  Ref<Tween> tween = tweenAnchoredPosition(rect, {rect.anchoredPosition().x, y}, duration);
+  tween->setLoops(loop, loopType);
+  return tween;
+}
+
+Ref<Tween> UIManager::Motor_TweenKitPunchScale(Object* obj, Vec3 punch, float duration,
+                                               int32_t count, float ratio) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitPunchScale>) {
+    return fix(obj, punch, duration, count, ratio);
+  }
+  SceneObject* object = tweenTarget(obj, "Motor_TweenKitPunchScale");
+  if (!object) return nullptr;
+  return tweenPunchScale(rectOf(*object), punch, duration, count, ratio);
+}
+
+// --- Rotations ---
+
+Ref<Tween> UIManager::Motor_TweenKitLocalRotWithDelay(Object* obj, Vec3 startValue, Vec3 endValue,
+                                                      float duration, float delay,
+                                                      RotateMode rotateMode, int32_t ease,
+                                                      int32_t loop, bool isAutoKill,
+                                                      bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitLocalRotWithDelay>) {
+    return fix(obj, startValue, endValue, duration, delay, rotateMode, ease, loop, isAutoKill,
+               isAutoPlay);
+  }
+  SceneObject* object = tweenTarget(obj, "Motor_TweenKitMove");
+  if (!object) return nullptr;
+  object->transform().setLocalEuler(startValue);
+  return setUp(tweenLocalRotation(object->transform(), endValue, duration, rotateMode),
+               {delay, {}, ease, loop, isAutoKill, isAutoPlay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitLocalRotLoop(Object* obj, Vec3 endValue, float duration,
+                                                 int32_t loop, LoopKind loopType) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitLocalRotLoop>) {
+    return fix(obj, endValue, duration, loop, loopType);
+  }
+  SceneObject* object = tweenTarget(obj, "Motor_TweenKitMove");
+  if (!object) return nullptr;
+  Ref<Tween> tween = tweenLocalRotation(object->transform(), endValue, duration);
+  tween->setLoops(loop, loopType);
+  return tween;
+}
+
+Ref<Tween> UIManager::Motor_TweenKitRotation(const Ref<SceneObject>& moveGo, Vec3 endValue,
+                                             float duration, const Callback<void()>& callback,
+                                             float delay, const Curve& curve, int32_t ease,
+                                             int32_t loop, bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitRotation>) {
+    return fix(moveGo, endValue, duration, callback, delay, curve, ease, loop, isAutoKill,
+               isAutoPlay);
+  }
+  return setUp(tweenLocalRotation(moveGo->transform(), endValue, duration),
+               {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
+}
+
+// --- Colours, fills, texts ---
+
+Ref<Tween> UIManager::Motor_TweenKitAlpha(Object* obj, float startValue, float endValue,
+                                          float duration, float delay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitAlpha>) {
+    return fix(obj, startValue, endValue, duration, delay);
+  }
+  auto* graphic = logMissing(cast<Graphic>(obj), "Motor_TweenKitColor: Can't find Graphic");
+  if (!graphic) return nullptr;
+  return _Motor_TweenKitAlpha(graphic, startValue, endValue, duration, {delay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitColor(Object* obj, Color startValue, Color endValue,
+                                          float duration, const Curve& curve, int32_t ease,
+                                          int32_t loop, bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitColor>) {
+    return fix(obj, startValue, endValue, duration, curve, ease, loop, isAutoKill, isAutoPlay);
+  }
+  auto* graphic = logMissing(cast<Graphic>(obj), "Motor_TweenKitColor: Can't find Graphic");
+  if (!graphic) return nullptr;
+  return _Motor_TweenKitColor(graphic, startValue, endValue, duration,
+                              {0, curve, ease, loop, isAutoKill, isAutoPlay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitFade(Object* obj, float startValue, float endValue,
+                                         float duration, const Curve& curve, int32_t ease,
+                                         int32_t loop, LoopKind loopType, bool isAutoKill,
+                                         bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFade>) {
+    return fix(obj, startValue, endValue, duration, curve, ease, loop, loopType, isAutoKill,
+               isAutoPlay);
+  }
+  if (!logMissing(obj, "Motor_TweenKitColor: obj == null")) return nullptr;
+  auto* graphic = logMissing(partOf<Graphic>(obj), "Motor_TweenKitColor: Can't find Graphic");
+  if (!graphic) return nullptr;
+  return _Motor_TweenKitAlpha(graphic, startValue, endValue, duration,
+                              {0, curve, ease, loop, isAutoKill, isAutoPlay, loopType});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitFadeWithDelay(Object* obj, float startValue, float endValue,
+                                                  float duration, float delay, int32_t ease,
+                                                  int32_t loop, bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFadeWithDelay>) {
+    return fix(obj, startValue, endValue, duration, delay, ease, loop, isAutoKill, isAutoPlay);
+  }
+  auto* group =
+      logMissing(partOf<FadeGroup>(obj), "Motor_TweenKitFadeWithDelay: Can't find CanvasGroup");
+  if (!group) return nullptr;
+  group->setAlpha(startValue);
+  return setUp(tweenAlpha(*group, endValue, duration),
+               {delay, {}, ease, loop, isAutoKill, isAutoPlay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitFade_CanvasGroup(Object* obj, float endValue, float duration,
+                                                     float delay, bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFade_CanvasGroup>) {
+    return fix(obj, endValue, duration, delay, isAutoPlay);
+  }
+  auto* group =
+      logMissing(partOf<FadeGroup>(obj), "Motor_TweenKitFade_CanvasGroup: Can't find CanvasGroup");
+  if (!group) return nullptr;
+  return setUp(tweenAlpha(*group, endValue, duration),
+               {delay, {}, ease::Default, 1, true, isAutoPlay});
+}
+
+Ref<Tween> UIManager::Motor_DoFillAmountTween(Object* obj, float startValue, float endValue,
+                                              float duration, float delay, const Curve& curve,
+                                              int32_t ease, int32_t loop, bool isAutoKill,
+                                              bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_DoFillAmountTween>) {
+    return fix(obj, startValue, endValue, duration, delay, curve, ease, loop, isAutoKill,
+               isAutoPlay);
+  }
+  auto* image = logMissing(cast<Image>(obj), "Motor_DoFillAmountTween: Can't find Image");
+  if (!image) return nullptr;
+  image->setFillAmount(startValue);
+  return setUp(tweenFillAmount(*image, endValue, duration),
+               {delay, curve, ease, loop, isAutoKill, isAutoPlay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitFill(const Ref<SceneObject>& graphicGo, float startValue,
+                                         float endValue, float duration,
+                                         const Callback<void()>& callback,
+                                         const Callback<void()>& updateCallback, float delay,
+                                         const Curve& curve, int32_t ease, int32_t loop,
+                                         bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFill>) {
+    return fix(graphicGo, startValue, endValue, duration, callback, updateCallback, delay, curve,
+               ease, loop, isAutoKill, isAutoPlay);
+  }
+  const Ref<Image> image = graphicGo->get<Image>();
+  image->setFillAmount(startValue);
+  Ref<Tween> tween = setUp(tweenFillAmount(*image, endValue, duration),
+                           {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
+  tween->onUpdate(updateCallback);
+  return tween;
+}
+
+Ref<Tween> UIManager::Motor_TweenKitText(Object* obj, const std::string& text, float duration) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitText>) return fix(obj, text, duration);
+  auto* label = logMissing(cast<Label>(obj), "Motor_TweenKitColor: Can't find Text");
+  if (!label) return nullptr;
+  Ref<Tween> tween = tweenText(*label, text, duration);
+  tween->setLoops(-1);
+  return tween;
+}
+
+// --- Numbers ---
+
+Ref<Tween> UIManager::Motor_TweenKitFloat(const Callback<void(float)>& setter, float from, float to,
+                                          float duration, float delay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFloat>) {
+    return fix(setter, from, to, duration, delay);
+  }
+  return setUp(tweenValue<float>(from, to, duration, setter), {delay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitFloat2(const Callback<void(float)>& action, float startValue,
+                                           float endValue, float duration, const Curve& curve,
+                                           int32_t ease, int32_t loop, bool isAutoKill,
+                                           bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFloat2>) {
+    return fix(action, startValue, endValue, duration, curve, ease, loop, isAutoKill, isAutoPlay);
+  }
+  return setUp(tweenValue<float>(startValue, endValue, duration, action),
+               {0, curve, ease, loop, isAutoKill, isAutoPlay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitFloat2WithDelay(const Callback<void(float)>& action,
+                                                    float startValue, float endValue,
+                                                    float duration, float delay, const Curve& curve,
+                                                    int32_t ease, int32_t loop, bool isAutoKill,
+                                                    bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFloat2WithDelay>) {
+    return fix(action, startValue, endValue, duration, delay, curve, ease, loop, isAutoKill,
+               isAutoPlay);
+  }
+  return setUp(tweenValue<float>(startValue, endValue, duration, action),
+               {delay, curve, ease, loop, isAutoKill, isAutoPlay});
+}
+
+Ref<Tween> UIManager::Motor_TweenKitLieaner01(float delay, float duration, int32_t loops,
+                                              const Callback<void(float)>& onUpdate,
+                                              const Callback<void()>& onComplete) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitLieaner01>) {
+    return fix(delay, duration, loops, onUpdate, onComplete);
+  }
+  return setUp(tweenValue<float>(0, 1, duration, onUpdate), {delay, {}, ease::Linear, loops},
+               onComplete);
+}
+
+Ref<Tween> UIManager::Motor_DoAnimatorSpeedTween(const Ref<StateMachine>& ani, float startValue,
+                                                 float endValue, float duration, const Curve& curve,
+                                                 int32_t ease, int32_t loop, bool isAutoKill,
+                                                 bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::Motor_DoAnimatorSpeedTween>) {
+    return fix(ani, startValue, endValue, duration, curve, ease, loop, isAutoKill, isAutoPlay);
+  }
+  ani->speed = startValue;
+  auto setSpeed = [ani](float speed) {
+    if (ani) ani->speed = speed;
+  };
+  return setUp(tweenValue<float>(startValue, endValue, duration, setSpeed),
+               {0, curve, ease, loop, isAutoKill, isAutoPlay});
+}
+
+void UIManager::Motor_SetAnimatorSpeed(const Ref<StateMachine>& ani, float speed) {
+  if (auto& fix = hotfix<&UIManager::Motor_SetAnimatorSpeed>) return fix(ani, speed);
+  ani->speed = speed;
+}
+
+Ref<Tween> UIManager::Motor_TweenKitShakeCarmera(float duration, float strengthX, float strengthY,
+                                                 float strengthZ, int32_t vibrato,
+                                                 float randomness) {
+  if (auto& fix = hotfix<&UIManager::Motor_TweenKitShakeCarmera>) {
+    return fix(duration, strengthX, strengthY, strengthZ, vibrato, randomness);
+  }
+  // The camera goes back to its place before it is shaken anew, whatever those do who hear of it.
+  static Ref<Tween> shake;
+  if (const Ref<Tween> running = shake) running->complete();
+  if (shake) {
+    shake->rewind();
+    shake->kill();
+  }
+  const Ref<Camera> camera = Motor_GetMainCamera();
+  shake = tweenShakePosition(camera->transform(), {strengthX, strengthY, strengthZ}, duration,
+                             vibrato, randomness);
+  return shake;
+}
+
+// --- Sequences ---
+
+Ref<Sequence> UIManager::Motor_CreateSequence(const Callback<void()>& onComplete) {
+  if (auto& fix = hotfix<&UIManager::Motor_CreateSequence>) return fix(onComplete);
+  auto sequence = make<Sequence>();
+  sequence->onComplete(onComplete);
+  return sequence;
+}
+
+void UIManager::Motor_Append2Sequence(const Ref<Sequence>& seq, Tween* tween) {
+  if (auto& fix = hotfix<&UIManager::Motor_Append2Sequence>) return fix(seq, tween);
+  seq->append(tween);
+}
+
+void UIManager::Motor_Insert2Sequence(const Ref<Sequence>& seq, float atPosition, Tween* tween) {
+  if (auto& fix = hotfix<&UIManager::Motor_Insert2Sequence>) return fix(seq, atPosition, tween);
+  seq->insert(atPosition, tween);
+}
+
+void UIManager::Motor_InsertCallBack2Sequence(const Ref<Sequence>& seq, float atPosition,
+                                              const Callback<void()>& callback) {
+  if (auto& fix = hotfix<&UIManager::Motor_InsertCallBack2Sequence>) {
+    return fix(seq, atPosition, callback);
+  }
+  seq->insertCallback(atPosition, callback);
+}
+
+void UIManager::Motor_KillSequence(Sequence* seq, bool bComplete) {
+  if (auto& fix = hotfix<&UIManager::Motor_KillSequence>) return fix(seq, bComplete);
+  if (seq) seq->kill(bComplete);
+}
+
+void UIManager::Motor_KillTweener(Tween* obj, bool bComplete) {
+  if (auto& fix = hotfix<&UIManager::Motor_KillTweener>) return fix(obj, bComplete);
+  if (obj) obj->kill(bComplete);
+}
+
+void UIManager::describeTweens(Class<UIManager>& c) {
+  c.method<&moveAtOnce<local>>("Motor_TweenKitMove");
+  c.method<&moveAtOnce<world>>("Motor_TweenKitMoveWorldPosition");
+  c.method<&moveAtOnce<anchored>>("Motor_RectTweenKitMove");
+  c.method<&moveAtOnce<scale>>("Motor_TweenKitScale");
+  c.method<&moveWithDelay<local>>("Motor_TweenKitMoveWithDelay");
+  c.method<&moveWithDelay<world>>("Motor_TweenKitMoveWorldPositionWithDelay");
+  c.method<&moveWithDelay<anchored>>("Motor_RectTweenKitMoveWithDelay");
+  c.method<&moveWithDelay<delayedScale>>("Motor_TweenKitScaleWithDelay");
+  c.method<&moveWithCallback<local>>("Motor_TweenKitMoveWithCallback");
+  c.method<&moveWithCallback<anchored>>("Motor_RectTweenKitMoveWithCallback");
+  c.method<&moveWithCallback<scaleOfExisting>>("Motor_TweenKitScale");
+  c.method<&moveTo<world>>("Motor_TweenKitMove");
+  c.method<&moveTo<local>>("Motor_TweenKitLocalMove");
+  c.method<&changeEvenly<tweenLocalPosition>>("Motor_TweenKitLocalMove");
+  c.method<&changeEvenly<turnTo>>("MotorTweenKitLocalRotate");
+  c.method<&changeEvenly<tweenScale>>("MotorTweenKitLocalScale");
+  c.method<&rotate<turnShortest>>("Motor_TweenKitRotate");
+  c.method<&rotate<turnFurther>>("Motor_TweenKitRotateAdd");
+  c.method<&colorOf<SceneObject>>("Motor_TweenKitColor");
+  c.method<&colorOf<Graphic>>("Motor_TweenKitColor");
+  c.method<&alphaOf<SceneObject>>("Motor_TweenKitAlpha");
+  c.method<&alphaOf<Graphic>>("Motor_TweenKitAlpha");
+  c.method<&UIManager::Motor_TweenKitMove>();
+  c.method<&UIManager::Motor_TweenKitMoveNoStartValue>();
+  c.method<&UIManager::Motor_TweenKitMoveNoStartValueWithCallBack>();
+  c.method<&UIManager::Motor_TweenKitSizeDeltaWithDelay>();
+  c.method<&UIManager::Motor_TweenKitScale>();
+  c.method<&UIManager::Motor_TweenKitAnchorMoveX>();
+  c.method<&UIManager::Motor_TweenKitAnchorMoveY>();
+  c.method<&UIManager::Motor_TweenKitAnchorMoveYLoop>();
+  c.method<&UIManager::Motor_TweenKitPunchScale>();
+  c.method<&UIManager::Motor_TweenKitLocalRotWithDelay>();
+  c.method<&UIManager::Motor_TweenKitLocalRotLoop>();
+  c.method<&UIManager::Motor_TweenKitRotation>();
+  c.method<&UIManager::Motor_TweenKitAlpha>();
+  c.method<&UIManager::Motor_TweenKitColor>();
+  c.method<&UIManager::Motor_TweenKitFade>();
+  c.method<&UIManager::Motor_TweenKitFadeWithDelay>();
+  c.method<&UIManager::Motor_TweenKitFade_CanvasGroup>();
+  c.method<&UIManager::Motor_DoFillAmountTween>();
+  c.method<&UIManager::Motor_TweenKitFill>();
+  c.method<&UIManager::Motor_TweenKitText>();
+  c.method<&UIManager::Motor_TweenKitFloat>();
+  c.method<&UIManager::Motor_TweenKitFloat2>();
+  c.method<&UIManager::Motor_TweenKitFloat2WithDelay>();
+  c.method<&UIManager::Motor_TweenKitLieaner01>();
+  c.method<&UIManager::Motor_DoAnimatorSpeedTween>();
+  c.method<&UIManager::Motor_SetAnimatorSpeed>();
+  c.method<&UIManager::Motor_TweenKitShakeCarmera>();
+  c.method<&UIManager::Motor_CreateSequence>();
+  c.method<&UIManager::Motor_Append2Sequence>();
+  c.method<&UIManager::Motor_Insert2Sequence>();
+  c.method<&UIManager::Motor_InsertCallBack2Sequence>();
+  c.method<&UIManager::Motor_KillSequence>();
+  c.method<&UIManager::Motor_KillTweener>();
+}
 
 }  // namespace kvrn
