@@ -81,6 +81,7 @@ void AssetBundleRef::describe(Class<AssetBundleRef>& c) {
 void AssetBundleRouteData::describe(Class<AssetBundleRouteData>& c) {
   c.name("Kvrn.Engine.AssetBundleRouteData").base<Asset>();
   c.field<&AssetBundleRouteData::list>();
+  c.field<&AssetBundleRouteData::stamp>();
 }
 
 }  // namespace kvrn

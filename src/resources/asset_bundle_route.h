@@ -41,6 +41,8 @@ class AssetBundleRouteData final : public Asset {
   static void describe(Class<AssetBundleRouteData>& c);
 
   std::vector<AssetBundleRef> list;
+  // Another one for each version of the content, so that every update brings the list along.
+  std::string stamp;
 };
 
 // Keeps nothing of the data that it is made from.

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "engine/base/files.h"
+#include "engine/base/hash.h"
 #include "engine/base/text.h"
 #include "engine/base/zip.h"
 #include "engine/content/asset_kind.h"
@@ -188,15 +189,19 @@ std::map<std::string, Bytes> packBundles(const Json& list, const std::string& fo
     }
     dependencies[bundle.name] = bundle.dependencies.value_or(all);
   }
-  Packed manifest{"assetbundles"};
-  packAsset({{"name", "AssetBundleManifest"},
-             {"content", {{"dependencies", dependencies}}},
-             {"kinds", {{classOf<BundleManifest>().name(), Json::object()}}}},
-            folder, manifest);
-  bundles.push_back(std::move(manifest));
 
   std::map<std::string, Bytes> archives;
-  for (auto& bundle : bundles) archives[bundle.name] = archive(bundle);
+  Json digests = Json::object();
+  for (auto& bundle : bundles) {
+    const Bytes& packed = archives[bundle.name] = archive(bundle);
+    digests[bundle.name] = md5Text(packed);
+  }
+  Packed manifest{"assetbundles"};
+  packAsset({{"name", "AssetBundleManifest"},
+             {"content", {{"dependencies", dependencies}, {"digests", digests}}},
+             {"kinds", {{classOf<BundleManifest>().name(), Json::object()}}}},
+            folder, manifest);
+  archives[manifest.name] = archive(manifest);
   return archives;
 }
 

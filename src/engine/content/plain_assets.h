@@ -26,6 +26,8 @@ class BundleManifest final : public Asset {
   std::vector<std::string> allDependencies(const std::string& bundle) const;
 
   std::map<std::string, std::vector<std::string>> dependencies;
+  // The MD5 of each bundle: whatever changes in the content changes the manifest, too.
+  std::map<std::string, std::string> digests;
 };
 
 // Kinds that content may name. Nothing draws or plays them.

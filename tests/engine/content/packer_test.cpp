@@ -35,6 +35,15 @@ TEST(Packer, WritesTheManifestFromReferences) {
   EXPECT_THAT(manifest->allDependencies("unknown"), IsEmpty());
 }
 
+TEST(Packer, ChangesTheManifestWithAnyContent) {
+  auto manifest = [](const char* text) {
+    return packBundles({{"a", {{"assets", {{{"name", "n.txt"}, {"content", text}}}}}}})
+        .at("assetbundles");
+  };
+  EXPECT_EQ(manifest("one"), manifest("one"));
+  EXPECT_NE(manifest("one"), manifest("two"));
+}
+
 TEST(Packer, RefusesReferencesThatLeadNowhere) {
   for (const char* reference : {R"({"asset": "m.txt"})", R"({"asset": "n.txt", "kind": "Mesh"})"}) {
     std::string list = R"({"a": {"assets": [{"name": "n.txt", "content": ""},
