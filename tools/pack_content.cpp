@@ -8,16 +8,18 @@
 
 #include "core/script/lua_library.h"
 #include "engine/base/files.h"
+#include "engine/base/hash.h"
 #include "engine/base/text.h"
 #include "engine/base/zip.h"
 #include "engine/content/bundle.h"
 #include "engine/content/packer.h"
+#include "launch/patch/checksum_list.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr const char* kScriptArchive = "/assets/res/syncload/kvrnlua.assetbundle";
+constexpr const char* kScriptArchive = "assets/res/syncload/kvrnlua.assetbundle";
 constexpr const char* kRoutes = "assets/res/core/assetbundleroutedata.asset.assetbundle";
 
 void writeFile(const std::string& path, ByteView content) {
@@ -65,7 +67,10 @@ Bytes packRoutes(const Json& list, const std::map<std::string, Bytes>& bundles) 
     }
   }
   Json asset = {{"name", "Assets/Res/Core/AssetBundleRouteData.asset"},
-                {"content", {{"type", "AssetBundleRouteData"}, {"list", routes}}}};
+                {"content",
+                 {{"type", "AssetBundleRouteData"},
+                  {"list", routes},
+                  {"stamp", md5Text(bundles.at("assetbundles"))}}}};
   return packBundles({{kRoutes, {{"assets", Json::array({asset})}}}}).at(kRoutes);
 }
 
@@ -82,8 +87,13 @@ int main(int count, char** arguments) {
     addOwnContent(list);
     auto bundles = packBundles(list, folder);
     bundles[kRoutes] = packRoutes(list, bundles);
-    for (auto& [name, content] : bundles) writeFile(target + "/assetbundles/" + name, content);
-    writeFile(target + kScriptArchive, packScripts(folder + "/scripts"));
+    bundles[kScriptArchive] = packScripts(folder + "/scripts");
+    auto checksums = make<kvrn::CResourceCheckSumData>();
+    for (auto& [name, content] : bundles) {
+      writeFile(target + "/assetbundles/" + name, content);
+      checksums->GlobalData.push_back(kvrn::CheckSumData::of(name, content));
+    }
+    writeFile(target + "/checksum.asset.assetbundle", kvrn::packChecksumList(*checksums));
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -16,7 +16,7 @@ namespace kvrn {
 
 namespace {
 
-constexpr const char* kScriptArchive = "/assets/res/syncload/kvrnlua.assetbundle";
+constexpr const char* kScriptArchive = "/assetbundles/assets/res/syncload/kvrnlua.assetbundle";
 
 // An asset that tells of the bundles, and thus can't come through the resource manager.
 template <class T>

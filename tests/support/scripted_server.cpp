@@ -256,6 +256,12 @@ void ScriptedServer::answer(const std::string& method, const std::string& path, 
   answers_[{method, path}].push_back(std::move(answer));
 }
 
+void ScriptedServer::answerOnly(const std::string& method, const std::string& path,
+                                Answer answer) {
+  std::lock_guard lock(mutex_);
+  answers_[{method, path}] = {std::move(answer)};
+}
+
 std::vector<ScriptedServer::Request> ScriptedServer::take() {
   std::lock_guard lock(mutex_);
   return std::exchange(requests_, {});

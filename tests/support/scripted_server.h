@@ -62,6 +62,8 @@ class ScriptedServer {
   void answer(const std::string& method, const std::string& path, const std::string& body) {
     answer(method, path, Answer{200, body, {}, false});
   }
+  // From now on this answer alone.
+  void answerOnly(const std::string& method, const std::string& path, Answer answer);
   // Lets one held answer go, now or when its request comes.
   void release();
 

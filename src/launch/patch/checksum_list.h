@@ -12,6 +12,7 @@ using namespace engine;
 struct CheckSumData {
   static void describe(Class<CheckSumData>& c);
 
+  static CheckSumData of(const std::string& filename, ByteView content);
   // For a file that the newer content no longer has.
   static CheckSumData deleted(const std::string& filename);
   bool IsDeleted() const;
@@ -54,5 +55,8 @@ class CResourceCheckSumData final : public Asset {
   std::string packageDLCInfo;
   std::string codeVersionInfo;
 };
+
+// The bundle that the list is published as.
+Bytes packChecksumList(const CResourceCheckSumData& list);
 
 }  // namespace kvrn

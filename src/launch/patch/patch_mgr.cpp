@@ -1,12 +1,34 @@
 #include "launch/patch/patch_mgr.h"
 
+#include "core/app/app_client.h"
+#include "core/logger.h"
+#include "core/service_keys.h"
+#include "core/time_tracker.h"
 #include "core/util/singleton.h"
+#include "core/util/utilities.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/content/bundle.h"
+#include "engine/frame/routine.h"
 #include "engine/web/web_request.h"
+#include "launch/patch/version_check_manager.h"
+#include "platform/event_post_manager.h"
+#include "platform/native_utility.h"
+#include "platform/sdk_m3d.h"
 
 namespace kvrn {
+
+namespace {
+
+void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
+
+// "" as long as the server has no address.
+std::string address(const std::string& server, const std::string& path = "") {
+  const std::string& host = serviceKey("PatchMgr." + server);
+  return host.empty() ? "" : host + path;
+}
+
+}  // namespace
 
 PatchMgr* PatchMgr::Inst() {
   if (auto& fix = hotfix<&PatchMgr::Inst>) return fix();
@@ -15,6 +37,13 @@ PatchMgr* PatchMgr::Inst() {
 
 PatchMgr::PatchMgr()
     : LOCAL_PATCH_DIR(folders.persistentData + "/patch/"),
+      REMOTE_VERSION_URL(address("VersionServer", "/aws_publish/{0}_version.txt")),
+      BACKUP_REMOTE_VERSION_URL(
+          address("BackupVersionServer", "/zolo-patch/aws_publish/{0}_version.txt")),
+      REMOTE_GAME_BASE_URL(address("REMOTE_GAME_BASE_URL")),
+      BACKUP_REMOTE_GAME_BASE_URL(address("BACKUP_REMOTE_GAME_BASE_URL")),
+      REMOTE_PATCH_BASE_URL(address("REMOTE_PATCH_BASE_URL")),
+      BACKUP_REMOTE_PATCH_BASE_URL(address("BACKUP_REMOTE_PATCH_BASE_URL")),
       m_Random(static_cast<uint64_t>(DateTime::localNow().ticks().count())),
       RUNTIME_PATCH_DIR(folders.persistentData + "/patch_engine/") {
   if (auto& fix = constructorHotfix<PatchMgr>) {
@@ -25,10 +54,389 @@ PatchMgr::PatchMgr()
 
 PatchMgr::~PatchMgr() = default;
 
+// --- The update at the start ---
+
+Routine PatchMgr::StartUp(Component* host) {
+  if (auto& fix = hotfix<&PatchMgr::StartUp>) return fix(this, host);
+  return [](Ref<PatchMgr> self, Ref<Component> host) -> Routine {
+    trace("StartUp begin");
+    for (const std::string& key :
+         {std::string("IsTesting"), ENGINE_VERSION_KEY, GAME_VERSION_KEY, PATCH_VERSION_KEY}) {
+      self->m_BuildConfig.erase(key);
+    }
+    if (self->EngineVersion() < 0) {
+      self->finish(EnumPatchResult::Succeeded);
+      co_return;
+    }
+
+    // What is there, and what there is.
+    self->m_Error = false;
+    self->Status = EnumPatchStatus::CheckVersion;
+    self->LoadLocalVersion();
+    trace("StartUp download remote version begin");
+    co_await self->DownloadRemoteVersionCoroutine(EnumDownloadRemoteVersionReason::StartUp);
+    trace("StartUp download remote version end");
+    EventPostManager::post("client_app_checkpatch_step_2",
+                           {{"LocalEngineVersion", self->m_LocalEngineVersion},
+                            {"RemoteMinEngineVersion", self->m_RemoteMinEngineVersion}});
+    if (self->goesOnWithoutVersion("client_app_checkpatch_version_error_")) {
+      self->useLocalContent();
+      self->Reset();
+      co_return;
+    }
+    if (self->CheckError(EnumPatchResult::FailedDownloadRemoteVersion)) {
+      EventPostManager::post("client_app_checkpatch_error_1",
+                             {{"LocalVersion", self->m_LocalEngineVersion}});
+      co_return;
+    }
+    self->SafePrintAppChanelCN();
+    if (self->m_LocalEngineVersion < self->m_RemoteMinEngineVersion) {
+      EventPostManager::post("client_app_checkpatch_error_2",
+                             {{"LocalVersion", self->m_LocalEngineVersion},
+                              {"RemoteVersion", self->m_RemoteMinEngineVersion}});
+      co_await self->DownloadJump2AppstoreInfoIfNeeded();
+      self->finishTooOld();
+      co_return;
+    }
+    if (!self->NeedDownLoadResource()) {
+      trace("StartUp version valid begin");
+      self->useLocalContent();
+      self->finish(EnumPatchResult::Succeeded);
+      D::LogFormat("quit for LocalGameVersion:{0} > RemoteGameVersion:{1}",
+                   self->m_LocalGameVersion, self->m_RemoteGameVersion);
+      trace("StartUp version valid end");
+      co_return;
+    }
+
+    // What has to be downloaded.
+    self->Status = EnumPatchStatus::CheckPatchList;
+    trace("StartUp load local checksum begin");
+    co_await self->LoadLocalChecksumFile(host);
+    trace("StartUp load local checksum end");
+    trace("StartUp load remote checksum begin");
+    co_await self->DownloadRemoteChecksumFileCoroutine(host);
+    trace("StartUp load remote checksum end");
+    EventPostManager::post("client_app_checkpatch_step_3");
+    const bool hasLists = !self->m_Error;
+    if (hasLists) self->GenPatchList();
+    if (self->CheckError(EnumPatchResult::FailedDownloadPatchList)) {
+      // The player may start all the same.
+      self->useLocalContent();
+      D::Log(hasLists ? "quit for gen patch file list!"
+                      : "quit for loading local or remote check sum file!");
+      co_return;
+    }
+
+    if (!self->m_NeedDownloadPackage2FileInfo.empty() || self->m_NeedDownloadCode) {
+      self->m_DownloadConfirmed = false;
+      self->Status = EnumPatchStatus::ConfirmDownloadPatch;
+      while (!self->m_DownloadConfirmed) co_await nextFrame();
+
+      self->Status = EnumPatchStatus::DownloadPatch;
+      self->setStartUpdateTime(DateTime::localNow());
+      const uint32_t start = self->GetStartUpdateTime();
+      auto report = [](int32_t status, uint32_t time, Value used) {
+        CAppClient::PostPlexaSDKEVTQ(
+            "Update", {{"update_status", status}, {"update_time", time}, {"use_time", used}});
+      };
+      report(0, start, 0);
+      co_await self->DownloadPatchCoroutine(host);
+      if (self->CheckError(EnumPatchResult::FailedDownloadPatch)) {
+        D::Log("quit for failed download patch files!");
+        const uint32_t now = self->ConvertToTimestamp(DateTime::localNow());
+        report(-1, now, now - start);
+        EventPostManager::post("client_app_downloadpatch_fail", self->GetEventPostData());
+        co_return;
+      }
+      self->setEndUpdateTime(DateTime::localNow());
+      report(1, self->GetEndUpdateTime(), self->GetUpdateUseTime());
+    }
+
+    // From here on the new content counts.
+    self->UpdateVersion();
+    if (self->CheckError(EnumPatchResult::FailedDownloadPatch)) {
+      D::Log("quit for failed update of the version!");
+      co_return;
+    }
+    self->deleteUselessFiles();
+    self->GenPatchedDict();
+    self->GenerateNewRouteMap();
+    EventPostManager::post("client_app_checkpatch_finish",
+                           {{"StartupTime", TimeTracker::GetStartupSecondsString()}});
+    self->finish(EnumPatchResult::Succeeded);
+    trace("StartUp end");
+  }(this, host);
+}
+
+void PatchMgr::StartUpPreProcessPatch() {
+  if (auto& fix = hotfix<&PatchMgr::StartUpPreProcessPatch>) return fix(this);
+  LoadLocalVersion();
+  useLocalContent();
+}
+
+void PatchMgr::useLocalContent() {
+  if (!isPatched()) {
+    // The version goes first: without it, whatever remains counts for nothing.
+    D::guarded([&] { deleteFile(LOCAL_PATCH_DIR + VERSION_FILENAME); });
+    RemoveDir("patch");
+  }
+  GenPatchedDict();
+  GenerateNewRouteMap();
+}
+
+void PatchMgr::deleteUselessFiles() {
+  for (auto& name : std::exchange(uselessFiles_, {})) {
+    D::guarded([&] { deleteFile(LOCAL_PATCH_DIR + name); });
+  }
+}
+
+// --- In a running game ---
+
+Routine PatchMgr::CheckMinEngineVersion(VersionCheckManager* manager) {
+  if (auto& fix = hotfix<&PatchMgr::CheckMinEngineVersion>) return fix(this, manager);
+  return [](Ref<PatchMgr> self, Ref<VersionCheckManager> manager) -> Routine {
+    co_await self->compareVersions();
+    manager->OnVersionCheckFinish(self->Result);
+  }(this, manager);
+}
+
+Routine PatchMgr::compareVersions() {
+  return [](Ref<PatchMgr> self) -> Routine {
+    if (self->EngineVersion() < 0) {
+      self->finish(EnumPatchResult::Succeeded);
+      co_return;
+    }
+    self->m_Error = false;
+    self->Status = EnumPatchStatus::CheckVersion;
+    co_await self->DownloadRemoteVersionCoroutine(
+        EnumDownloadRemoteVersionReason::CheckMinEngineVersion);
+    EventPostManager::post("client_app_checkminengineversion_step_1",
+                           {{"LocalEngineVersion", self->m_LocalEngineVersion},
+                            {"RemoteMinEngineVersion", self->m_RemoteMinEngineVersion}});
+    if (self->goesOnWithoutVersion("client_app_checkminengineversion_error_")) co_return;
+    if (self->CheckError(EnumPatchResult::FailedDownloadRemoteVersion)) {
+      EventPostManager::post("client_app_checkminengineversion_error_1",
+                             {{"LocalVersion", self->m_LocalEngineVersion}});
+      co_return;
+    }
+    if (self->m_LocalEngineVersion >= self->m_RemoteMinEngineVersion) {
+      const bool isNewer = self->NeedDownLoadResource();
+      self->finish(isNewer ? EnumPatchResult::FailedNewPatch : EnumPatchResult::Succeeded);
+      D::LogFormat(std::string(isNewer ? "Need" : "No Need") +
+                       " update resources localGameVersion: {0} localPatchVersion: {1}, "
+                       "remoteGameVersion: {2}, remotePatchVersion: {3}",
+                   self->m_LocalGameVersion, self->m_LocalPatchVersion, self->m_RemoteGameVersion,
+                   self->m_RemotePatchVersion);
+      co_return;
+    }
+    EventPostManager::post("client_app_checkminengineversion_error_2",
+                           {{"LocalVersion", self->m_LocalEngineVersion},
+                            {"RemoteVersion", self->m_RemoteMinEngineVersion}});
+    co_await self->DownloadJump2AppstoreInfoIfNeeded();
+    self->finishTooOld();
+  }(this);
+}
+
+// --- How it stands ---
+
+// On most devices a missing version server doesn't end the start.
+bool PatchMgr::goesOnWithoutVersion(const std::string& event) {
+  if (!HasVersionFailSkipFlag()) return false;
+  const Dict versions{{"LocalEngineVersion", m_LocalEngineVersion},
+                      {"LocalGameVersion", m_LocalGameVersion},
+                      {"LocalPatchVersion", m_LocalPatchVersion}};
+  EventPostManager::post(event + "start", versions);
+  if (!CheckError(EnumPatchResult::FailedDownloadRemoteVersionContinue)) return false;
+  m_Error = false;
+  EventPostManager::post(event + "continue", versions);
+  return true;
+}
+
+bool PatchMgr::CheckError(EnumPatchResult result) {
+  if (auto& fix = hotfix<&PatchMgr::CheckError>) return fix(this, result);
+  if (!m_Error) return false;
+  finish(result);
+  return true;
+}
+
+void PatchMgr::finish(EnumPatchResult result) {
+  Result = result;
+  Status = EnumPatchStatus::Done;
+  Reset();
+}
+
+void PatchMgr::finishTooOld() {
+  finish(EnumPatchResult::FailedNeedReinstall);
+  D::LogFormat("quit for LocalEngineVersion:{0} < RemoteMinEngineVersion:{1}", m_LocalEngineVersion,
+               m_RemoteMinEngineVersion);
+}
+
+void PatchMgr::Reset() {
+  if (auto& fix = hotfix<&PatchMgr::Reset>) return fix(this);
+  m_WWW = nullptr;
+  for (auto* list : {&m_LocalChecksumInfo, &m_LocalPatchedChecksumInfo, &m_RemoteChecksumInfo,
+                     &m_RemotePatchedChecksumInfo, &m_RemoteFinalChecksumInfo}) {
+    list->clear();
+  }
+  m_NeedDownloadPackageSize.clear();
+  m_NeedDownloadPackage2FileInfo.clear();
+}
+
+void PatchMgr::ConfirmDownloadPatch() {
+  if (auto& fix = hotfix<&PatchMgr::ConfirmDownloadPatch>) return fix(this);
+  m_DownloadConfirmed = true;
+}
+
+int32_t PatchMgr::NeedDownloadSize() {
+  if (auto& fix = hotfix<&PatchMgr::NeedDownloadSize>) return fix(this);
+  return m_NeedDownloadTotalSize;
+}
+
+int32_t PatchMgr::DownloadedSize() {
+  if (auto& fix = hotfix<&PatchMgr::DownloadedSize>) return fix(this);
+  int64_t size = m_DownloadedSize;
+  if (m_WWW) size += static_cast<int64_t>(double{m_WWW->progress()} * m_CurrentDownloadSize);
+  return static_cast<int32_t>(std::min<int64_t>(size, m_NeedDownloadTotalSize));
+}
+
+// --- How long the last download took ---
+
+DateTime PatchMgr::StartUpdateTime() {
+  if (auto& fix = hotfix<&PatchMgr::StartUpdateTime>) return fix(this);
+  return m_StartUpdateTime;
+}
+
+void PatchMgr::setStartUpdateTime(const DateTime& time) {
+  if (auto& fix = hotfix<&PatchMgr::setStartUpdateTime>) return fix(this, time);
+  m_StartUpdateTime = time;
+  IsUpdateSucceeded = false;
+}
+
+DateTime PatchMgr::EndUpdateTime() {
+  if (auto& fix = hotfix<&PatchMgr::EndUpdateTime>) return fix(this);
+  return m_EndUpdateTime;
+}
+
+void PatchMgr::setEndUpdateTime(const DateTime& time) {
+  if (auto& fix = hotfix<&PatchMgr::setEndUpdateTime>) return fix(this, time);
+  m_EndUpdateTime = time;
+  IsUpdateSucceeded = true;
+}
+
+int32_t PatchMgr::GetUpdateState() {
+  if (auto& fix = hotfix<&PatchMgr::GetUpdateState>) return fix(this);
+  return IsUpdateSucceeded ? 1 : -1;
+}
+
+uint32_t PatchMgr::GetStartUpdateTime() {
+  if (auto& fix = hotfix<&PatchMgr::GetStartUpdateTime>) return fix(this);
+  return m_StartUpdateTime.unset() ? 0 : ConvertToTimestamp(m_StartUpdateTime);
+}
+
+uint32_t PatchMgr::GetEndUpdateTime() {
+  if (auto& fix = hotfix<&PatchMgr::GetEndUpdateTime>) return fix(this);
+  return m_EndUpdateTime.unset() ? 0 : ConvertToTimestamp(m_EndUpdateTime);
+}
+
+uint32_t PatchMgr::GetUpdateUseTime() {
+  if (auto& fix = hotfix<&PatchMgr::GetUpdateUseTime>) return fix(this);
+  return IsUpdateSucceeded ? GetEndUpdateTime() - GetStartUpdateTime() : 0;
+}
+
+uint32_t PatchMgr::ConvertToTimestamp(const DateTime& time) {
+  if (auto& fix = hotfix<&PatchMgr::ConvertToTimestamp>) return fix(this, time);
+  return static_cast<uint32_t>(static_cast<int64_t>(time.unixSeconds()));
+}
+
+// --- What events tell ---
+
+Dict PatchMgr::GetEventPostData() {
+  if (auto& fix = hotfix<&PatchMgr::GetEventPostData>) return fix(this);
+  const std::string device = CAppClient::LoadUUIDFromLocal();
+  const uint64_t now = Utilities::GetClientUTCTimeSecond();
+  const int32_t network = NativeUtility::GetNetworkInfo();
+  const std::string channel = GetClientChannel(), version = GameVersion();
+  D::LogFormat(
+      "!!! deviceId: {0}, utc0Time: {1}, network: {2}, clientChannel: {3}, clientVersion: {4}",
+      device, now, network, channel, version);
+  return {{"deviceId", device},
+          {"utc0Time", now},
+          {"network", network == 1 ? "wifi" : "none_wifi"},
+          {"clientChannel", channel},
+          {"clientVersion", version}};
+}
+
+std::string PatchMgr::GetClientChannel() {
+  if (auto& fix = hotfix<&PatchMgr::GetClientChannel>) return fix(this);
+  return SafeGetClientChannelCN();
+}
+
+std::string PatchMgr::SafeGetClientChannelCN() {
+  if (auto& fix = hotfix<&PatchMgr::SafeGetClientChannelCN>) return fix(this);
+  std::string channel = "Unknown";
+  D::guarded([&] { channel = SdkM3d::getAppChannel().value_or(""); });
+  return channel;
+}
+
+void PatchMgr::SafePrintAppChanelCN() {
+  if (auto& fix = hotfix<&PatchMgr::SafePrintAppChanelCN>) return fix(this);
+  D::guarded([&] { D::LogFormat("!!! appChannel: {0}", SdkM3d::getAppChannel().value_or("")); });
+}
+
+static Enumeration statuses(
+    "Kvrn.Engine.EnumPatchStatus",
+    constants<EnumPatchStatus::CheckVersion, EnumPatchStatus::CheckPatchList,
+              EnumPatchStatus::ConfirmDownloadPatch, EnumPatchStatus::DownloadPatch,
+              EnumPatchStatus::Done>);
+static Enumeration results(
+    "Kvrn.Engine.EnumPatchResult",
+    constants<EnumPatchResult::Succeeded, EnumPatchResult::FailedDownloadRemoteVersion,
+              EnumPatchResult::FailedNeedReinstall, EnumPatchResult::FailedDownloadPatchList,
+              EnumPatchResult::FailedParsePatchList, EnumPatchResult::FailedDownloadPatch,
+              EnumPatchResult::FailedUnknown, EnumPatchResult::FailedNewPatch,
+              EnumPatchResult::FailedNeedTransfer,
+              EnumPatchResult::FailedDownloadRemoteVersionContinue>);
+static Enumeration reasons("Kvrn.Engine.EnumDownloadRemoteVersionReason",
+                           constants<EnumDownloadRemoteVersionReason::StartUp,
+                                     EnumDownloadRemoteVersionReason::CheckMinEngineVersion>);
+
 void PatchMgr::describe(Class<PatchMgr>& c) {
   c.name("Kvrn.Engine.PatchMgr").base<Object>();
   c.property<&PatchMgr::Inst>();
+  c.field<&PatchMgr::Status>();
+  c.field<&PatchMgr::Result>();
+  c.field<&PatchMgr::m_Error>();
+  c.field<&PatchMgr::m_DownloadConfirmed>();
+  c.field<&PatchMgr::IsUpdateSucceeded>();
+  c.field<&PatchMgr::StartGameTime>();
+  c.field<&PatchMgr::StartActivateTime>();
+  c.field<&PatchMgr::ENGINE_VERSION_KEY>();
+  c.field<&PatchMgr::GAME_VERSION_KEY>();
+  c.field<&PatchMgr::PATCH_VERSION_KEY>();
+  c.method<&PatchMgr::StartUp>();
+  c.method<&PatchMgr::StartUpPreProcessPatch>();
+  c.method<&PatchMgr::CheckMinEngineVersion>();
+  c.method<&PatchMgr::ConfirmDownloadPatch>();
+  c.property<&PatchMgr::NeedDownloadSize>();
+  c.property<&PatchMgr::DownloadedSize>();
+  c.method<&PatchMgr::CheckError>();
+  c.method<&PatchMgr::Reset>();
+  c.property<&PatchMgr::StartUpdateTime, &PatchMgr::setStartUpdateTime>();
+  c.property<&PatchMgr::EndUpdateTime, &PatchMgr::setEndUpdateTime>();
+  c.method<&PatchMgr::GetUpdateState>();
+  c.method<&PatchMgr::GetStartUpdateTime>();
+  c.method<&PatchMgr::GetEndUpdateTime>();
+  c.method<&PatchMgr::GetUpdateUseTime>();
+  c.method<&PatchMgr::ConvertToTimestamp>();
+  c.method<&PatchMgr::GetEventPostData>();
+  c.method<&PatchMgr::GetClientChannel>();
+  c.method<&PatchMgr::SafeGetClientChannelCN>();
+  c.method<&PatchMgr::SafePrintAppChanelCN>();
   describeVersions(c);
+  describeChecksums(c);
+  describePackages(c);
+  describeDownload(c);
+  describeRoutes(c);
   describeConfiguration(c);
   describeExtraction(c);
   describeStore(c);

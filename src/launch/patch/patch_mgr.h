@@ -97,10 +97,13 @@ class PatchMgr final : public Object {
 
   static PatchMgr* Inst();
 
+  using Texts = std::map<std::string, std::string>;
+
   // --- The update at the start (patch_mgr.cpp) ---
   Routine StartUp(Component* host);
   // In its place when nobody asks for updates: uses what earlier ones have brought.
   void StartUpPreProcessPatch();
+  // Ends with manager->OnVersionCheckFinish().
   Routine CheckMinEngineVersion(VersionCheckManager* manager);
   void ConfirmDownloadPatch();
   int32_t NeedDownloadSize();  // in bytes
@@ -144,23 +147,27 @@ class PatchMgr final : public Object {
   const std::string CHECKSUM_BUNDLE_NAME = "checksum.asset.assetbundle";
   const std::string CODE_BUNDLE_PATH = "assets/res/code.bytes.assetbundle";
   const std::string LOCAL_PATCH_DIR;  // ends with "/"
+  // In it while files of two versions lie there. The version file counts as missing then.
+  const std::string unfinishedMark_ = LOCAL_PATCH_DIR + "unfinished";
+  // Where the content comes from when the build's configuration doesn't say it.
+  const std::string REMOTE_VERSION_URL, BACKUP_REMOTE_VERSION_URL;
+  const std::string REMOTE_GAME_BASE_URL, BACKUP_REMOTE_GAME_BASE_URL;
+  const std::string REMOTE_PATCH_BASE_URL, BACKUP_REMOTE_PATCH_BASE_URL;
 
   // --- Versions (patch_mgr_versions.cpp) ---
   void LoadLocalVersion();
   int32_t EngineVersion();    // -1 for a development build
   std::string GameVersion();  // "245p17", the game's and the patch's, or "Development Build"
   bool NeedDownLoadResource();
-  // The installed content is as new as what updates have brought.
-  bool noPatchApplies() const;
-  void removeUselessPatch();
+  // What an update has brought is newer than the installed content.
+  bool isPatched() const;
   void RemoveDir(const std::string& name);  // below the persistent data folder
   std::string GetRemoteVersionURL(bool backup);
   std::string GetRemoteVersionURL(const std::string& format);
   Routine DownloadRemoteVersionCoroutine(EnumDownloadRemoteVersionReason reason);
   bool ParseVersion(const std::string& text, int32_t& minEngineVersion, int32_t& gameVersion,
                     int32_t& patchVersion);
-  std::string GetVersionInfo(const std::optional<std::map<std::string, std::string>>& members,
-                             const std::string& key);
+  std::string GetVersionInfo(const std::optional<Texts>& members, const std::string& key);
   std::string GetRandomURLParam();
 
   int32_t m_LocalEngineVersion = 0, m_LocalGameVersion = 0, m_LocalPatchVersion = 0;
@@ -191,6 +198,7 @@ class PatchMgr final : public Object {
   std::string GetRemotePatchBaseURL();
   std::string GetBackupRemotePatchBaseURL();
   ChecksumMap MergeChecksumInfo(const ChecksumMap& base, const ChecksumMap& patch);
+  // Sets m_Error when the lists make no sense; the plan then stays as it was.
   void GenPatchList();
 
   // Where to cut a file out of its package.
@@ -223,6 +231,14 @@ class PatchMgr final : public Object {
   Routine DownloadPatchCoroutine(Component* host);
   // The finished request is in m_WWW.
   Routine DownloadFile(const std::string& url, const std::string& backupUrl, int32_t size);
+  // Fetches a package, or the code, and puts its files into the patch folder.
+  struct Package {
+    std::string url, backupUrl;
+    int32_t size = 0;
+    std::vector<DownloadFileInfo> files;
+    bool isCode = false;
+  };
+  Routine fetch(Package package);
   bool WriteAllBytes(const std::string& path, const Bytes& bytes);
   bool WriteAllBytes(const std::string& path, const Bytes& bytes, int32_t start, int32_t count);
   Ref<PatchFile> CreateOrOpenFile(const std::string& path);
@@ -230,7 +246,8 @@ class PatchMgr final : public Object {
   // Called after every write of an update. Devices that back up application data may leave the file
   // out.
   void SetFileNoBackup(const std::string& path);
-  // Makes the new content the one that the next start uses.
+  // Makes the new content the one that counts. Sets m_Error, and leaves the version as it is, when
+  // that can't be written down.
   void UpdateVersion();
 
   int32_t m_CurrentDownloadSize = 0, m_DownloadedSize = 0;
@@ -240,6 +257,8 @@ class PatchMgr final : public Object {
   void InitializeAssetBundleManager();
   void ReInitializeAssetBundleManager(const std::string& manifestPath,
                                       const std::string& routePath);
+  // False, with an error line, when one of the two can't be read.
+  bool useBundles(const std::string& manifestPath, const std::string& routePath);
   void GenPatchedDict();
   void GenerateNewRouteMap();
   // By the exact name.
@@ -250,8 +269,6 @@ class PatchMgr final : public Object {
   Ref<Bundle> _manifestBundle, _routeAssetBundle;
 
   // --- Configuration of the start (patch_mgr_configuration.cpp) ---
-  using Texts = std::map<std::string, std::string>;
-
   Routine LoadBuildConfig(const Callback<void(bool loaded)>& action);
   std::string GetBuildConfig(const std::string& key);  // "" with an error line when it is missing
   std::string GetBuildConfigWithDefaultValue(const std::string& key, const std::string& value);
@@ -363,6 +380,21 @@ class PatchMgr final : public Object {
   Routine SyncHotfixProgress();
 
  private:
+  // From now on the files of the last whole update go before the installed ones.
+  void useLocalContent();
+  void deleteUselessFiles();
+  Routine compareVersions();
+  bool goesOnWithoutVersion(const std::string& event);
+  void finish(EnumPatchResult result);
+  void finishTooOld();
+
+  std::string takeList(Bundle* bundle, Ref<CResourceCheckSumData>& asset, ChecksumMap& list);
+  // Marks the patch folder first, until UpdateVersion ends.
+  bool writeUnfinished(const std::string& path, const Bytes& bytes, int32_t start, int32_t count);
+  std::string baseUrl(const std::string& key, const std::string& builtIn, bool isPatch);
+  bool isInPatchFolder(const CheckSumData& file);
+  static ByteView partOf(const Bytes& bytes, int32_t start, int32_t count);  // throws beyond them
+
   // Each topic's own part of the description, in its source file.
   static void describeVersions(Class<PatchMgr>& c);
   static void describeChecksums(Class<PatchMgr>& c);

@@ -1,0 +1,144 @@
+// Which files go before the installed ones.
+#include "core/logger.h"
+#include "core/time_tracker.h"
+#include "engine/base/files.h"
+#include "engine/base/folders.h"
+#include "engine/base/text.h"
+#include "engine/content/bundle.h"
+#include "engine/content/plain_assets.h"
+#include "launch/patch/patch_mgr.h"
+#include "resources/resource_manager.h"
+#include "resources/resource_manager_asset_bundle.h"
+
+namespace kvrn {
+
+namespace {
+
+const std::string kManifestBundle = "assetbundles";
+const std::string kManifest = "assetbundlemanifest";
+const std::string kRoutes = "assets/res/core/assetbundleroutedata.asset";
+const std::string kRouteBundle = kRoutes + ".assetbundle";
+
+void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
+
+void closeAll(Ref<Bundle>& bundle) {
+  if (bundle) bundle->close(true);
+  bundle = nullptr;
+}
+
+template <class T>
+T* load(Ref<Bundle>& bundle, const std::string& path, const std::string& asset, const char* what) {
+  bundle = Bundle::open(path);
+  if (!bundle) {
+    D::LogError("Bootstrap Fatal Error not found assetBundle: " + path);
+    return nullptr;
+  }
+  T* found = bundle->load<T>(asset);
+  if (!found) D::LogErrorFormat("Bootstrap Fatal Error not Load {0}: {1}", what, asset);
+  return found;
+}
+
+}  // namespace
+
+void PatchMgr::InitializeResourceManager() {
+  if (auto& fix = hotfix<&PatchMgr::InitializeResourceManager>) return fix(this);
+  ResourceManager::Instance()->Initialize(true);
+  InitializeAssetBundleManager();
+}
+
+void PatchMgr::InitializeAssetBundleManager() {
+  if (auto& fix = hotfix<&PatchMgr::InitializeAssetBundleManager>) return fix(this);
+  const std::string folder = folders.streamingAssets + "/assetbundles/";
+  useBundles(folder + kManifestBundle, folder + kRouteBundle);
+}
+
+void PatchMgr::ReInitializeAssetBundleManager(const std::string& manifestPath,
+                                              const std::string& routePath) {
+  if (auto& fix = hotfix<&PatchMgr::ReInitializeAssetBundleManager>) {
+    return fix(this, manifestPath, routePath);
+  }
+  if (useBundles(manifestPath, routePath)) return;
+  // Then scripts and bundles have to be the installed ones, all of them.
+  m_PatchedDict.clear();
+  InitializeAssetBundleManager();
+}
+
+bool PatchMgr::useBundles(const std::string& manifestPath, const std::string& routePath) {
+  closeAll(_manifestBundle);
+  closeAll(_routeAssetBundle);
+  auto* manifest = load<BundleManifest>(_manifestBundle, manifestPath, kManifest, "manifest");
+  if (!manifest) return false;
+  auto* routes = load<AssetBundleRouteData>(_routeAssetBundle, routePath, kRoutes, "routeData");
+  if (!routes) return false;
+
+  std::map<std::string, std::string> patched;
+  for (auto& [name, isDeleted] : m_PatchedDict) {
+    const std::string lower = lowerInvariant(name);
+    if (isDeleted)
+      D::Log("skip delete file: " + lower);
+    else
+      patched[lower] = LOCAL_PATCH_DIR + lower;
+  }
+  auto route = std::make_shared<AssetBundleRoute>(*routes);
+  route->SetPatchRouteMap(std::move(patched));
+  ResourceManagerAssetBundle::Instance().Initialize(*manifest, std::move(route));
+  return true;
+}
+
+void PatchMgr::GenPatchedDict() {
+  if (auto& fix = hotfix<&PatchMgr::GenPatchedDict>) return fix(this);
+  trace("GenPatchedDict begin");
+  m_PatchedDict.clear();
+  const std::string path = LOCAL_PATCH_DIR + CHECKSUM_FILENAME;
+  if (fileExists(path)) {
+    for (auto& [name, file] : ParseChecksumFile(path)) m_PatchedDict[name] = file.IsDeleted();
+  }
+  trace("GenPatchedDict end");
+}
+
+void PatchMgr::GenerateNewRouteMap() {
+  if (auto& fix = hotfix<&PatchMgr::GenerateNewRouteMap>) return fix(this);
+  trace("GenPatchedDict begin");
+  const std::string manifest = LOCAL_PATCH_DIR + kManifestBundle;
+  const std::string routes = LOCAL_PATCH_DIR + kRouteBundle;
+  const bool hasManifest = fileExists(manifest), hasRoutes = fileExists(routes);
+  if (m_PatchedDict.empty()) {
+    D::Log("!!! Skip GenerateNewRouteMap with no patch file");
+  } else if (hasManifest && hasRoutes) {
+    ReInitializeAssetBundleManager(manifest, routes);
+    if (!m_PatchedDict.empty()) D::Log("!!! GenerateNewRouteMap success");
+  } else {
+    D::LogErrorFormat("GenerateNewRouteMap Fail: {0}:{1}, {2}:{3}", manifest, hasManifest, routes,
+                      hasRoutes);
+  }
+  trace("GenPatchedDict end");
+}
+
+EnumFilePatchStatus PatchMgr::GetFilePatchStatus(const std::string& filename) {
+  if (auto& fix = hotfix<&PatchMgr::GetFilePatchStatus>) return fix(this, filename);
+  auto found = m_PatchedDict.find(filename);
+  if (found == m_PatchedDict.end()) return EnumFilePatchStatus::NotPatched;
+  return found->second ? EnumFilePatchStatus::Deleted : EnumFilePatchStatus::Patched;
+}
+
+std::string PatchMgr::PatchPath() {
+  if (auto& fix = hotfix<&PatchMgr::PatchPath>) return fix(this);
+  return LOCAL_PATCH_DIR;
+}
+
+static Enumeration statuses("Kvrn.Engine.EnumFilePatchStatus",
+                            constants<EnumFilePatchStatus::NotPatched, EnumFilePatchStatus::Patched,
+                                      EnumFilePatchStatus::Deleted>);
+
+void PatchMgr::describeRoutes(Class<PatchMgr>& c) {
+  c.field<&PatchMgr::m_PatchedDict>();
+  c.method<&PatchMgr::InitializeResourceManager>();
+  c.method<&PatchMgr::InitializeAssetBundleManager>();
+  c.method<&PatchMgr::ReInitializeAssetBundleManager>();
+  c.method<&PatchMgr::GenPatchedDict>();
+  c.method<&PatchMgr::GenerateNewRouteMap>();
+  c.method<&PatchMgr::GetFilePatchStatus>();
+  c.property<&PatchMgr::PatchPath>();
+}
+
+}  // namespace kvrn

@@ -1,0 +1,28 @@
+#include "launch/patch/version_check_manager.h"
+
+#include "core/script/lua_notify_handler.h"
+#include "engine/frame/routine.h"
+#include "launch/patch/patch_mgr.h"
+
+namespace kvrn {
+
+void VersionCheckManager::onCreated() { Inst = this; }
+
+void VersionCheckManager::CheckMinEngineVersion() {
+  startRoutine(*this, PatchMgr::Inst()->CheckMinEngineVersion(this));
+}
+
+void VersionCheckManager::OnVersionCheckFinish(EnumPatchResult result) {
+  notify<&LuaNotifyHandler::VersionCheckManager_OnVersionCheckCallback>(
+      static_cast<int32_t>(result));
+}
+
+void VersionCheckManager::describe(Class<VersionCheckManager>& c) {
+  c.name("VersionCheckManager").base<Component>();
+  c.field<&VersionCheckManager::Inst>();
+  c.method<&VersionCheckManager::Initialize>();
+  c.method<&VersionCheckManager::CheckMinEngineVersion>();
+  c.method<&VersionCheckManager::OnVersionCheckFinish>();
+}
+
+}  // namespace kvrn

@@ -1,0 +1,371 @@
+#include "launch/patch/patch_mgr.h"
+
+#include "content_server.h"
+#include "core/client_version.h"
+#include "core/script/lua_notify_handler.h"
+#include "core/util/utilities.h"
+#include "launch/patch/version_check_manager.h"
+
+namespace kvrn {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::Not;
+using Result = EnumPatchResult;
+
+// Three versions. The first patch brings "c", the second takes it back, and "b" with it.
+const Content& installed() {
+  static const Content content =
+      contentOf({{"a", "one"}, {"b", "bee"}, {"d", "stays"}, {"assets/scripts", "s1"}});
+  return content;
+}
+const Content& first() {
+  static const Content content = contentOf(
+      {{"a", "two"}, {"b", "bee"}, {"c", "new"}, {"d", "stays"}, {"assets/scripts", "s2"}});
+  return content;
+}
+const Content& second() {
+  static const Content content =
+      contentOf({{"a", "three"}, {"d", "stays"}, {"assets/scripts", "s3"}});
+  return content;
+}
+
+struct Updates : PatchTest {
+  Updates() { install(installed()); }
+  static Content now(PatchMgr* manager) {
+    return contentNow(manager, {installed(), first(), second()});
+  }
+  // What is left of the other versions would show.
+  void expectWhole(PatchMgr* manager, const std::string& when) {
+    const std::map<std::string, const Content*> versions{
+        {"10000p0", &installed()}, {"10000p1", &first()}, {"10000p2", &second()}};
+    ASSERT_TRUE(versions.count(manager->GameVersion())) << when;
+    EXPECT_EQ(now(manager), *versions.at(manager->GameVersion())) << when;
+  }
+};
+
+TEST_F(Updates, BringNewContentOnce) {
+  server.offer(1, installed(), first());
+  auto manager = start();
+  EXPECT_EQ(manager->Result, Result::Succeeded);
+  EXPECT_EQ(manager->GameVersion(), "10000p1");
+  EXPECT_EQ(now(manager), first());
+  EXPECT_EQ(manager->DownloadedSize(), manager->NeedDownloadSize());
+  EXPECT_EQ(manager->GetUpdateState(), 1);
+  EXPECT_EQ(readText(manager->PatchPath() + "version.txt"), "10000p1");
+  log.expect("!!! GenerateNewRouteMap success");
+  asked();
+
+  manager = start();
+  EXPECT_EQ(manager->Result, Result::Succeeded);
+  EXPECT_EQ(now(manager), first());
+  EXPECT_THAT(asked(), ElementsAre("/version"));
+  EXPECT_EQ(manager->GetUpdateState(), -1);
+
+  server.offer(2, installed(), second());
+  manager = start();
+  EXPECT_EQ(manager->GameVersion(), "10000p2");
+  EXPECT_EQ(now(manager), second());
+  EXPECT_EQ(manager->GetFilePatchStatus("assets/b.assetbundle"), EnumFilePatchStatus::Deleted);
+  EXPECT_FALSE(fileExists(manager->PatchPath() + "assets/c.assetbundle"));
+
+  // A newer build brings content of its own.
+  Device::applicationVersion = "1.1.1";
+  manager = start();
+  EXPECT_EQ(manager->GameVersion(), "10001p0");
+  EXPECT_EQ(now(manager), installed());
+  EXPECT_FALSE(folderExists(manager->PatchPath()));
+}
+
+TEST_F(Updates, TellWhatTheyDo) {
+  hotfix<& Utilities::IsEvtq> = [] { return false; };  // reports then stand in the log
+  auto events = [&] {
+    std::vector<std::string> names;
+    for (auto& line : log.take()) {
+      const size_t begin = line.find("client_app_"), end = line.find(" {", begin);
+      if (begin == line.npos || end == line.npos) continue;
+      const std::string name = line.substr(begin + 11, end - begin - 11);
+      if (names.empty() || names.back() != name) names.push_back(name);
+    }
+    return names;
+  };
+  server.offer(1, installed(), first());
+  start();
+  EXPECT_THAT(
+      events(),
+      ElementsAre("downloadversion_start", "downloadversion_downloadfinal_ok", "checkpatch_step_2",
+                  "checkpatch_version_error_start", "checkpatch_load_remotechecksum_base",
+                  "checkpatch_load_remotechecksum_base_success",
+                  "checkpatch_load_remotechecksum_patch",
+                  "checkpatch_load_remotechecksum_patch_success", "checkpatch_step_3",
+                  "checkpatch_download_file_success", "checkpatch_finish"));
+  server.serve("/version", "", 404);
+  start();
+  EXPECT_THAT(events(),
+              ElementsAre("downloadversion_start", "downloadversion_fail",
+                          "downloadversion_downloadfinal_fail", "checkpatch_step_2",
+                          "checkpatch_version_error_start", "checkpatch_version_error_continue"));
+}
+
+// A copy of the storage after each write is what a killed program leaves.
+TEST_F(Updates, LeaveWholeContentWhereverTheyAreKilled) {
+  std::vector<std::string> copies;
+  auto copy = [&] {
+    copies.push_back(temporaryFolder());
+    std::filesystem::copy(folders.persistentData, copies.back(),
+                          std::filesystem::copy_options::recursive);
+  };
+  hotfix<& PatchMgr::SetFileNoBackup> = [&](PatchMgr*, const std::string&) { copy(); };
+  server.offer(1, installed(), first());
+  start();
+  const size_t ofFirst = copies.size();
+  server.offer(2, installed(), second());
+  start();
+  hotfix<&PatchMgr::SetFileNoBackup>.clear();
+  ASSERT_GT(ofFirst, 6u);
+  ASSERT_GT(copies.size(), ofFirst + 5);
+
+  for (size_t i = 0; i < copies.size(); ++i) {
+    const std::string when = "killed after write " + std::to_string(i);
+    const std::string other = temporaryFolder();
+    std::filesystem::copy(copies[i], other, std::filesystem::copy_options::recursive);
+
+    folders.persistentData = copies[i];
+    auto manager = start();
+    EXPECT_EQ(manager->GameVersion(), "10000p2") << when;
+    expectWhole(manager, when);
+
+    folders.persistentData = other;
+    server.serve("/version", "", 404);
+    manager = start();
+    EXPECT_EQ(manager->Result, Result::FailedDownloadRemoteVersionContinue) << when;
+    expectWhole(manager, when + ", no server");
+    server.offerVersion(2);
+  }
+}
+
+TEST_F(Updates, FailAndLeaveTheOldContent) {
+  server.offer(1, installed(), first());
+  ASSERT_EQ(start()->Result, Result::Succeeded);
+  const std::string folder = server.patchFolder(2);
+  auto spoilPackage = [&](auto change) {
+    for (auto& [address, bytes] : server.packages) {
+      if (!address.starts_with(folder)) continue;
+      std::string spoiled = bytes;
+      change(spoiled);
+      server.serve(address, spoiled);
+    }
+  };
+  auto list = [&](CheckSumData record) { server.publish(folder, {record}); };
+  struct Case {
+    const char* what;
+    std::function<void()> spoil;
+    Result result;
+  };
+  for (auto& [what, spoil, result] : std::vector<Case>{
+           {"flipped byte", [&] { spoilPackage([](std::string& text) { text[1030] ^= 1; }); },
+            Result::FailedDownloadPatch},
+           {"cut package", [&] { spoilPackage([](std::string& text) { text.pop_back(); }); },
+            Result::FailedDownloadPatch},
+           {"no list", [&] { server.serve(folder + "checksum.asset.assetbundle", "no"); },
+            Result::FailedDownloadPatchList},
+           {"way out",
+            [&] {
+              list({"../../evil", 4, 1, 1, 0, 2});
+            },
+            Result::FailedDownloadPatchList},
+           {"full path",
+            [&] {
+              list({"/tmp/evil", 4, 1, 1, 0, 2});
+            },
+            Result::FailedDownloadPatchList},
+           {"negative size",
+            [&] {
+              list({"assets/e", -4, 1, 1, 0, 2});
+            },
+            Result::FailedDownloadPatchList},
+           {"huge size",
+            [&] {
+              list({"assets/e", INT32_MAX, 1, 1, 0, 2});
+            },
+            Result::FailedDownloadPatchList},
+           {"no engine", [&] { server.serve("/version", R"({"EngineVersion": 10001})"); },
+            Result::FailedNeedReinstall}}) {
+    server.offer(2, installed(), second());
+    spoil();
+    auto manager = start();
+    EXPECT_EQ(manager->Result, result) << what;
+    log.take();
+    if (result == Result::FailedDownloadPatchList) expectWhole(manager, what);
+    server.serve("/version", "", 404);
+    manager = start();
+    expectWhole(manager, std::string(what) + ", next start");
+  }
+}
+
+TEST_F(Updates, GoOnWhereTheyWereInterrupted) {
+  server.offer(1, installed(), first());
+  const auto packages = server.packages;
+  ASSERT_GT(packages.size(), 1u);
+  const std::string last = packages.rbegin()->first;
+  server.serve(last, "", 404);
+  auto manager = start();
+  EXPECT_EQ(manager->Result, Result::FailedDownloadPatch);
+  EXPECT_EQ(manager->GetUpdateUseTime(), 0u);
+  EXPECT_GT(manager->GetStartUpdateTime(), 1'700'000'000u);
+  auto paths = asked();
+  EXPECT_EQ(std::count(paths.begin(), paths.end(), last), 3);
+  EXPECT_THAT(paths.back(), HasSubstr("/backup/10000p1/android/patch-10000p1.package"));
+
+  server.serve(last, packages.at(last));
+  manager = start();
+  EXPECT_EQ(now(manager), first());
+  EXPECT_THAT(asked(), ElementsAre("/version", server.gameFolder + "checksum.asset.assetbundle",
+                                   server.patchFolder(1) + "checksum.asset.assetbundle", last));
+}
+
+TEST_F(Updates, TryToWriteFourTimes) {
+  int failures = 0;
+  std::string failing;
+  hotfix<& PatchMgr::CreateOrOpenFile> = [&](PatchMgr*, const std::string& path) -> Ref<PatchFile> {
+    if (path.ends_with(failing + ".new") && failures-- > 0) return nullptr;
+    return make<PatchFile>(std::make_unique<File>(path, FileMode::Exclusive));
+  };
+  struct Case {
+    int failures;
+    const char* file;
+    Result result;
+  };
+  server.offer(1, installed(), first());
+  for (auto& test : {Case{4, "assets/scripts", Result::FailedDownloadPatch},
+                     Case{1, "version.txt", Result::FailedDownloadPatch},
+                     Case{3, "assets/scripts", Result::Succeeded}}) {
+    deleteFile(folders.persistentData + "/patch/assets/scripts");
+    failures = test.failures;
+    failing = test.file;
+    auto manager = start();
+    EXPECT_EQ(manager->Result, test.result) << test.file;
+    EXPECT_EQ(manager->GameVersion(), test.result == Result::Succeeded ? "10000p1" : "10000p0");
+  }
+  log.expect("write res patch file failed!");
+  log.take();
+}
+
+TEST_F(Updates, FetchTheCodeByItself) {
+  const Content old = contentOf({{"a", "one"}, {kCode, "old"}});
+  const Content fresh = contentOf({{"a", "one"}, {kCode, "fresh"}});
+  install(old);
+  server.offer(1, old, fresh);
+  auto manager = start();
+  EXPECT_EQ(manager->NeedDownloadSize(), 5);
+  EXPECT_EQ(manager->DownloadedSize(), 5);
+  EXPECT_EQ(readText(manager->PatchPath() + kCode), "fresh");
+  log.expect("GenerateNewRouteMap Fail");  // nothing else has changed
+  EXPECT_THAT(asked(), Contains(server.patchFolder(1) + "code.bytes.assetbundle"));
+}
+
+TEST_F(Updates, UseTheInstalledContentWhenTheirManifestIsDamaged) {
+  server.offer(1, installed(), first());
+  start();
+  replaceFile(folders.persistentData + "/patch/assetbundles", "damaged");
+  auto manager = start();
+  log.expect("Bootstrap Fatal Error not found assetBundle");
+  EXPECT_EQ(now(manager), installed());
+  EXPECT_EQ(manager->GetFilePatchStatus("assets/scripts"), EnumFilePatchStatus::NotPatched);
+}
+
+// --- Versions ---
+
+struct Versions : PatchTest {
+  Ref<PatchMgr> manager = make<PatchMgr>();
+};
+
+TEST_F(Versions, OfTheInstalledContent) {
+  const std::string file = manager->PatchPath() + "version.txt";
+  struct Case {
+    const char *application, *text, *version;
+  };
+  for (auto& [application, text, version] :
+       {Case{"1.1.0", "10001p7", "10001p7"}, Case{"1.1.2", "10001p7", "10002p0"},
+        Case{"1.1.0", "10000p7\nx", "10000p7"}, Case{"1.1.0", "10001p", "10000p0"},
+        Case{"1.1.0", "p7", "10000p0"}, Case{"1.1.0", "10001x7", "10000p0"},
+        Case{"1.1.0", "10001p-1", "10000p0"}, Case{"1.1.0", "", "10000p0"}}) {
+    Device::applicationVersion = application;
+    write(file, text);
+    manager->LoadLocalVersion();
+    EXPECT_EQ(manager->GameVersion(), version) << text;
+  }
+}
+
+TEST_F(Versions, OfTheServer) {
+  struct Case {
+    const char* text;
+    bool isValid;
+    int32_t engine, game, patch;
+  };
+  for (auto& [text, isValid, engine, game, patch] :
+       {Case{R"({"EngineVersion":"3","GameVersion":" 2001","PatchVersion":"7"})", true, 3, 2001, 7},
+        Case{R"({"EngineVersion":3,"GameVersion":2001,"PatchVersion":7,"x":[]})", true, 3, 2001, 7},
+        Case{R"({"EngineVersion":-1,"GameVersion":2001})", false, -1, 2001, 0},
+        Case{R"({"GameVersion":"2001b"})", true, 10000, 10000, 0}, Case{"", false, 10000, 10000, 0},
+        Case{"[3]", false, 10000, 10000, 0}, Case{"<html>", false, 10000, 10000, 0}}) {
+    int32_t e, g, p;
+    EXPECT_EQ(manager->ParseVersion(text, e, g, p), isValid) << text;
+    EXPECT_THAT((std::vector{e, g, p}), ElementsAre(engine, game, patch)) << text;
+  }
+}
+
+TEST_F(Versions, AreAskedForOnceOrThreeTimes) {
+  manager->m_BuildConfig = server.configuration();
+  for (auto& [skips, tries] : {std::pair(true, 1), {false, 3}}) {
+    hotfix<& PatchMgr::HasVersionFailSkipFlag> = [=](PatchMgr*) { return skips; };
+    run(manager, manager->StartUp(host));
+    EXPECT_EQ(manager->Result, skips ? Result::FailedDownloadRemoteVersionContinue
+                                     : Result::FailedDownloadRemoteVersion);
+    auto paths = asked();
+    EXPECT_EQ(std::count(paths.begin(), paths.end(), "/version"), tries);
+    EXPECT_EQ(std::count(paths.begin(), paths.end(), "/version2"), tries);
+  }
+}
+
+TEST_F(Versions, AreComparedInARunningGame) {
+  auto* hub = LuaNotifyHandler::m_notifyCallback.get();
+  Ref<LuaNotifyHandler> own = hub ? nullptr : make<LuaNotifyHandler>();
+  if (own) LuaNotifyHandler::m_notifyCallback = own;
+  std::vector<int32_t> heard;
+  LuaNotifyHandler::m_notifyCallback->VersionCheckManager_OnVersionCheckCallback =
+      [&](int32_t result) { heard.push_back(result); };
+  auto* checks = SceneObject::create("checks")->add<VersionCheckManager>();
+  auto* game = PatchMgr::Inst();
+  game->LoadLocalVersion();
+  game->m_BuildConfig = server.configuration();
+  auto check = [&](const std::string& version) {
+    server.serve("/version", version);
+    heard.clear();
+    checks->CheckMinEngineVersion();
+    EXPECT_TRUE(clock.stepUntil([&] { return !heard.empty(); }));
+    return static_cast<Result>(heard.at(0));
+  };
+  EXPECT_EQ(check(R"({"PatchVersion": 1})"), Result::FailedNewPatch);
+  EXPECT_EQ(check("{}"), Result::Succeeded);
+  EXPECT_EQ(check("none"), Result::FailedDownloadRemoteVersionContinue);
+  EXPECT_EQ(check(R"({"EngineVersion": 10001})"), Result::FailedNeedReinstall);
+  Device::applicationVersion = "";
+  CClientVersion::g_VersionInfo = "Development Build";
+  EXPECT_EQ(check("none"), Result::Succeeded);
+  log.take();
+}
+
+TEST_F(Versions, RemoveOnlyFoldersOfTheClient) {
+  write(folders.persistentData + "/a/b", "");
+  for (const char* name : {"", ".", "..", "a/..", "/a"}) manager->RemoveDir(name);
+  EXPECT_TRUE(fileExists(folders.persistentData + "/a/b"));
+  manager->RemoveDir("a");
+  EXPECT_FALSE(folderExists(folders.persistentData + "/a"));
+}
+
+}  // namespace
+}  // namespace kvrn
