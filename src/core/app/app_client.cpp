@@ -2,6 +2,7 @@
 
 #include "core/util/utilities.h"
 #include "engine/device/device.h"
+#include "net/rpc.h"
 #include "platform/native_utility.h"
 #include "platform/plexa_sdk_manager.h"
 
@@ -57,6 +58,7 @@ void CAppClient::PostPlexaSDKEVTQ(const std::string& type, const Dict& dictionar
 void CAppClient::describe(Class<CAppClient>& c) {
   c.name("CAppClient");
   c.property<&CAppClient::IsRunning, &CAppClient::setRunning>();
+  c.field<&CAppClient::GasConn>();
   c.method<&CAppClient::GetNetworkState>();
   c.method<&CAppClient::GetLastNetworkState>();
   c.method<&CAppClient::SetLastReachability>();

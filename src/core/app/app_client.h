@@ -9,6 +9,8 @@ namespace kvrn {
 
 using namespace engine;
 
+class RPCConnection;
+
 class CAppClient : public Object {
  public:
   static void describe(Class<CAppClient>& c);
@@ -16,6 +18,8 @@ class CAppClient : public Object {
   // As long as the main object lives. The network's thread asks, too.
   static bool IsRunning() { return isRunning_; }
   static void setRunning(bool running) { isRunning_ = running; }
+
+  static inline Ref<RPCConnection> GasConn;  // to the game server
 
   // 0 not reachable, 1 carrier data, 2 local network.
   static int32_t GetNetworkState();

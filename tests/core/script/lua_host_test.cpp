@@ -278,7 +278,7 @@ class RecordingConnection : public RPCConnection {
   static void describe(Class<RecordingConnection>& c) {
     c.name("Test.RecordingConnection").base<RPCConnection>();
   }
-  void SendData(const Bytes& data) override { sent.push_back(data); }
+  void SendData(BufferPtr data) override { sent.push_back(data->unread().copy()); }
   std::vector<Bytes> sent;
 };
 

@@ -1,0 +1,228 @@
+#include "net/tcp_network_stream.h"
+
+#include "engine/frame/failure.h"
+#include "engine/frame/workers.h"
+#include "net/network_stream.h"
+#include "platform/event_post_manager.h"
+#include "platform/native_utility.h"
+
+namespace kvrn {
+
+namespace {
+
+constexpr std::chrono::milliseconds kConnectLimit{7000};
+
+template <class F>
+void tellOwner(int streamId, F command) {
+  NetworkMgr_MainThread::Inst().tell(streamId, std::move(command));
+}
+
+// The other side, or a failure, may have closed it before: that is as good.
+void closeHalf(TcpSocket& socket, void (TcpSocket::*half)()) {
+  try {
+    (socket.*half)();
+  } catch (const SocketError&) {
+  }
+}
+
+}  // namespace
+
+// --- Connecting ---
+
+void TCPNetworkStream_NetworkThread::Connect(const std::string& ip, uint16_t port,
+                                             bool usev4Socket) {
+  connectUntil_ = std::chrono::steady_clock::now() + kConnectLimit;
+  target_ = {ip, usev4Socket ? ip : NativeUtility::Convert2IPV6(ip), port};
+  auto dial = [target = target_]() -> std::pair<Socket, std::exception_ptr> {
+    try {
+      const bool isV6 = target.ipUsed.find(':') != std::string::npos;
+      auto socket = std::make_shared<TcpSocket>(isV6 ? AddressFamily::V6 : AddressFamily::V4);
+      socket->setNonBlocking(true);
+      socket->beginConnect(target.ipUsed, target.port);
+      return {socket, nullptr};
+    } catch (...) {
+      return {nullptr, std::current_exception()};
+    }
+  };
+  if (isAddress(target_.ipUsed)) {
+    auto [socket, failure] = dial();
+    return begin(socket, failure);
+  }
+  // The lookup of a name takes as long as it takes.
+  workers().run([dial, id = m_StreamId] {
+    auto [socket, failure] = dial();
+    NetworkMgr_NetworkThread::Inst().tell(
+        id, [socket = socket, failure = failure](auto& stream) { stream.begin(socket, failure); });
+  });
+}
+
+void TCPNetworkStream_NetworkThread::begin(Socket socket, const std::exception_ptr& failure) {
+  m_Socket = std::move(socket);
+  if (!failure) return;
+  reportConnectException(failure);
+  OnError();
+}
+
+void TCPNetworkStream_NetworkThread::reportConnectException(
+    const std::exception_ptr& exception) const {
+  NetworkMgr_MainThread::Inst().AddCommand([target = target_, failure = Failure(exception)] {
+    Dict body{{"rawIp", target.rawIp},
+              {"ipUsed", target.ipUsed},
+              {"port", int32_t{target.port}},
+              {"exStr", failure.message()},
+              {"exMsg", failure.message()}};
+    const auto* error = failure.as<SocketError>();
+    if (error) {
+      body.set("exStr", error->name + ": " + error->what());
+      body.set("code", error->name);
+    }
+    EventPostManager::post(
+        error ? "client_app_connect_socket_exception" : "client_app_connect_exception", body);
+  });
+}
+
+bool TCPNetworkStream_NetworkThread::pollConnect() {
+  if (m_Socket && m_Socket->connected()) {
+    OnConnected();
+  } else if (m_Socket && m_Socket->poll(TcpSocket::Poll::Error)) {
+    try {
+      m_Socket->finishConnect();
+    } catch (...) {
+      reportConnectException(std::current_exception());
+    }
+    OnError();
+  } else if (std::chrono::steady_clock::now() > connectUntil_) {
+    OnError();
+  } else {
+    return false;
+  }
+  return true;
+}
+
+void TCPNetworkStream_NetworkThread::OnConnected() {
+  m_Connected = true;
+  tellOwner(m_StreamId, [local = m_Socket->localEndPoint(), remote = m_Socket->remoteEndPoint()](
+                            auto& stream) { stream.OnConnected(local, remote); });
+  // What the owner has closed meanwhile.
+  if (m_SendClosed) closeHalf(*m_Socket, &TcpSocket::shutdownSend);
+  if (m_RecvClosed) closeHalf(*m_Socket, &TcpSocket::shutdownReceive);
+  TryDestroy();
+}
+
+// --- What the owner asks for ---
+
+void TCPNetworkStream_NetworkThread::Send(BufferPtr data) {
+  if (m_Connected && !m_SendClosed) m_SendList.push_back(std::move(data));
+}
+
+void TCPNetworkStream_NetworkThread::Shutdown() {
+  if (m_SendClosed) return;
+  m_SendClosed = true;
+  if (!m_Connected || !m_SendList.empty()) return;  // later
+  closeHalf(*m_Socket, &TcpSocket::shutdownSend);
+  TryDestroy();
+}
+
+void TCPNetworkStream_NetworkThread::CloseRecv() {
+  if (m_RecvClosed) return;
+  m_RecvClosed = true;
+  if (!m_Connected) return;
+  closeHalf(*m_Socket, &TcpSocket::shutdownReceive);
+  TryDestroy();
+}
+
+void TCPNetworkStream_NetworkThread::SetNetworkEncryptCipher(uint8_t cipher) {
+  m_ReadCipher = m_WriteCipher = cipher;
+  m_EnableEncrypt = true;
+}
+
+// --- Sending and receiving ---
+
+bool TCPNetworkStream_NetworkThread::Poll() {
+  try {
+    if (!m_Connected) return pollConnect();
+    bool worked = false;
+    if (!m_RecvClosed && m_Socket->poll(TcpSocket::Poll::Read)) {
+      OnRead();
+      worked = true;
+    }
+    if (m_Socket && !m_SendList.empty() && m_Socket->poll(TcpSocket::Poll::Write)) {
+      OnWrite();
+      worked = true;
+    }
+    return worked;
+  } catch (...) {
+    OnError();
+    return true;
+  }
+}
+
+void TCPNetworkStream_NetworkThread::OnWrite() {
+  while (!m_SendList.empty()) {
+    CBuffer& buffer = *m_SendList.front();
+    if (m_EnableEncrypt && !m_IsFirstWriteBufferEncrypted) {
+      buffer.Encrypt(m_WriteCipher);
+      m_IsFirstWriteBufferEncrypted = true;
+    }
+    size_t sent = 0;
+    try {
+      sent = m_Socket->send(buffer.unread());
+    } catch (const SocketError& error) {
+      if (error.code != SocketError::wouldBlock) throw;
+    }
+    if (sent < buffer.unread().size()) {
+      // What has begun in the clear ends so.
+      if (sent > 0) m_IsFirstWriteBufferEncrypted = true;
+      buffer.Skip(int(sent));
+      return;
+    }
+    m_IsFirstWriteBufferEncrypted = false;
+    CBufferMgr::Inst().ReleaseBuffer(std::move(m_SendList.front()));
+    m_SendList.pop_front();
+  }
+  if (m_SendClosed) closeHalf(*m_Socket, &TcpSocket::shutdownSend);
+  TryDestroy();
+}
+
+void TCPNetworkStream_NetworkThread::OnRead() {
+  const int waiting = int(std::min<size_t>(m_Socket->available(), CBuffer::MAX_BUFFER_SIZE));
+  m_RecvBuffer.optimizeAndResize(std::max(waiting, 1));
+  // All complete calls have been taken out, so what fills the largest buffer can never end.
+  if (m_RecvBuffer.writeableBytes() <= 0) throw std::length_error("a call is too long");
+
+  const int count =
+      int(m_Socket->receive(m_RecvBuffer.writePlace(), m_RecvBuffer.writeableBytes()));
+  if (count == 0) {
+    tellOwner(m_StreamId, [](auto& stream) { stream.OnDisconnected(); });
+    return CloseRecv();
+  }
+  m_RecvBuffer.moveWriteIndex(count);
+  if (m_EnableEncrypt) m_RecvBuffer.Decrypt(count, m_ReadCipher);
+
+  std::vector<LuaRPC>* calls = m_Parser->KvrnParse(m_RecvBuffer);
+  if (!calls) return OnError();
+  for (LuaRPC& call : *calls) {
+    tellOwner(m_StreamId, [call = std::move(call)](auto& stream) { stream.OnDataReceived(call); });
+  }
+}
+
+// --- The end ---
+
+void TCPNetworkStream_NetworkThread::OnError() {
+  if (m_Connected)
+    tellOwner(m_StreamId, [](auto& stream) { stream.OnDisconnected(); });
+  else
+    tellOwner(m_StreamId, [](auto& stream) { stream.OnConnectFailed(); });
+  Destroy();
+}
+
+void TCPNetworkStream_NetworkThread::TryDestroy() {
+  if (m_Connected && m_RecvClosed && m_SendClosed && m_SendList.empty()) Destroy();
+}
+
+void TCPNetworkStream_NetworkThread::Destroy() {
+  NetworkMgr_NetworkThread::Inst().RemoveStream(m_StreamId);
+  m_Socket.reset();
+}
+
+}  // namespace kvrn

@@ -1,0 +1,50 @@
+// Which calls a server may send, how their values are laid out, and who receives them.
+#pragma once
+
+#include "engine/script/script_value.h"
+#include "net/network_mgr.h"
+
+namespace kvrn {
+
+// One call. Only the function ever changes, and only the main thread uses it.
+class LuaUnPackInfo : public Object {
+ public:
+  static void describe(Class<LuaUnPackInfo>& c);
+
+  std::string m_szTableName, m_szFuncName;  // of the scripts, for messages
+  std::string m_szArgFormat;                // see CRPC
+  ScriptFunction m_luaFunc;
+  int32_t m_nFuncId = 0;
+  int32_t m_nArgs = 0;
+  int32_t m_nCount = 0;
+};
+
+// The main thread registers, both threads look up.
+class CLuaUnpackInfoTable {
+ public:
+  void AddUnPackFunc(int16_t nFuncId, const std::string& lpszTableName,
+                     const std::string& lpszFuncName, const std::string& lpszArgFormat,
+                     const ScriptFunction& LuaRef);
+  void ResetUnPackFunc(int16_t nFuncId, const ScriptFunction& FuncRef);
+  Ref<LuaUnPackInfo> GetUnPackInfo(uint16_t nFuncId) const;  // none when it isn't registered
+
+  static int32_t CalcUnapckArgCount(const std::string& lpszArgFormat);
+
+ private:
+  mutable std::mutex lock_;
+  std::unordered_map<uint16_t, Ref<LuaUnPackInfo>> m_vUnPackInfos;
+};
+
+// Cuts a stream into calls. It knows the table alone, since the connection belongs to the scripts.
+class RPCStreamParser_NetworkThread final : public INetworkStreamParser_NetworkThread {
+ public:
+  explicit RPCStreamParser_NetworkThread(std::shared_ptr<const CLuaUnpackInfoTable> table)
+      : table_(std::move(table)) {}
+  std::vector<LuaRPC>* KvrnParse(CBuffer& buffer) override;
+
+ private:
+  const std::shared_ptr<const CLuaUnpackInfoTable> table_;
+  std::vector<LuaRPC> _cacheList;
+};
+
+}  // namespace kvrn
