@@ -27,7 +27,10 @@ namespace kvrn {
 
 using namespace engine;
 
+class BalloonState;
+class LevelMgr;
 class MotorActionDataBase;
+class ParticleConverge;
 
 // The sorting layers of the UI, from back to front.
 struct EnumSortingLayer {
@@ -183,6 +186,40 @@ class UIManager final : public Component {
 
   // --- Finding widgets (ui_manager_finders.cpp) ---
 
+  // Each kind of component has a finder of its own, such as "Motor_GetQGUIText". C++ calls the
+  // templates of elements.h, which also say what is logged.
+  template <class T>
+  static Component* FindAt(SceneObject* go, const std::string& path, bool bNotFoundLogError);
+  template <class T>
+  static Component* FindPart(SceneObject* go, const std::string& path);
+  template <class T>
+  static Component* FindBelow(SceneObject* go, const std::string& path, bool bNotFoundLogError);
+  template <class T>
+  static SceneObject* FindRow(SceneObject* go, int32_t idx);
+  static ParticleConverge* Motor_GetParticleConvergeInChild(SceneObject* obj,
+                                                            const std::string& path);
+  static LevelMgr* Motor_GetQGUILevelMgrInChild(SceneObject* go, bool bNotFoundLogError);
+  static BalloonState* Motor_GetQGUIBalloonState(SceneObject* go);
+  static Canvas* Motor_GetQGUICanvasInParent(SceneObject* go);  // its own one counts
+
+  // From a scene object or any component on it.
+  static SceneObject* Motor_FindQGUIGameObject(Object* obj, const std::string& path);
+  static SceneObject* Motor_TryFindQGUIGameObject(Object* obj, const std::string& path,
+                                                  bool& isFind);  // without a log
+  static SceneObject* Motor_GetParentGameObject(Object* obj);
+
+  static Vec3 Motor_GetQGUIRectTransformSize(SceneObject* go, const std::string& path,
+                                             bool bNotFoundLogError);
+  static void Motor_SetOutlineOptEnable(SceneObject* go, const std::string& path, bool enabled,
+                                        bool bNotFoundLogError);
+  static void Motor_SetShadowEnable(SceneObject* go, const std::string& path, bool enabled,
+                                    bool bNotFoundLogError);
+  static void Motor_SetOutlineOptShadowEnable(SceneObject* go, const std::string& path,
+                                              int32_t index, bool enabled);
+  static void Motor_SetAnimatorTrigger(StateMachine* ani, const std::string& stateName, bool state);
+  // Of what plays now; 0 and "" when nothing does.
+  static float Motor_GetAnimatorFirstClipLenth(SceneObject* obj, const std::string& path);
+  static std::string Motor_GetAnimatorFirstClipName(SceneObject* obj, const std::string& path);
 
   // --- Functions on events of widgets (ui_manager_callbacks.cpp) ---
 

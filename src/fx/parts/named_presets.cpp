@@ -1,0 +1,108 @@
+#include "fx/parts/named_presets.h"
+
+#include "engine/canvas/image.h"
+#include "engine/render/material.h"
+#include "engine/render/sprite.h"
+
+namespace kvrn {
+
+// --- MultiColorCtrl ---
+
+void MultiColorCtrl::setColorName(const std::string& name) {
+  if (name == mColorName) return;
+  mColorName = name;
+  if (AutoSetToGraphics) UpdateColor(name);
+}
+
+void MultiColorCtrl::UpdateColor(const std::string& name) { show(GetColorByName(name)); }
+
+void MultiColorCtrl::UpdateAnimation() {
+  if (!PlayAni || StartColorName.empty() || EndColorName.empty()) return;
+  show(lerp(GetColorByName(StartColorName), GetColorByName(EndColorName),
+            std::clamp(AniProgress, 0.f, 1.f)));
+}
+
+void MultiColorCtrl::show(Color color) {
+  if (auto* graphic = object().get<Graphic>()) graphic->setColor(color);
+}
+
+Color MultiColorCtrl::GetColorByName(const std::string& name) {
+  for (const ColorCtrlItem& item : Colors) {
+    if (item.ColorName == name) return item.Color;
+  }
+  return kWhite;
+}
+
+// --- MultiImageSourceCtrl ---
+
+void MultiImageSourceCtrl::setSourceName(const std::string& name) {
+  if (name == mSourceName) return;
+  mSourceName = name;
+  if (AutoSetToImage) UpdateSource(name);
+}
+
+void MultiImageSourceCtrl::UpdateSource(const std::string& name) {
+  auto* image = object().get<Image>();
+  const ImageSourceCtrlItem* item = GetSourceCtrlItemByName(name);
+  if (!image || !item) return;
+  if (auto* material = cast<Material>(item->Source.get())) {
+    image->setSprite(nullptr);
+    image->setMaterial(material);
+  } else if (auto* sprite = cast<Sprite>(item->Source.get())) {
+    image->setMaterial(nullptr);
+    image->setSprite(sprite);
+  }
+  RectTransform* rect = transform().rect();
+  for (int axis : {0, 1}) {
+    if (rect && item->Size[axis] > 0) rect->setSize(axis, item->Size[axis]);
+  }
+}
+
+const ImageSourceCtrlItem* MultiImageSourceCtrl::GetSourceCtrlItemByName(
+    const std::string& name) const {
+  for (const ImageSourceCtrlItem& item : Sources) {
+    if (item.SourceName == name) return &item;
+  }
+  return nullptr;
+}
+
+// --- Descriptions ---
+
+void ColorCtrlItem::describe(Class<ColorCtrlItem>& c) {
+  c.name("ColorCtrlItem");
+  c.field<&ColorCtrlItem::ColorName>();
+  c.field<&ColorCtrlItem::Color>();
+}
+
+void MultiColorCtrl::describe(Class<MultiColorCtrl>& c) {
+  c.name("MultiColorCtrl").base<Component>();
+  c.field<&MultiColorCtrl::ColorGroupName>();
+  c.field<&MultiColorCtrl::AutoSetToGraphics>();
+  c.field<&MultiColorCtrl::Colors>();
+  c.field<&MultiColorCtrl::StartColorName>();
+  c.field<&MultiColorCtrl::EndColorName>();
+  c.field<&MultiColorCtrl::PlayAni>();
+  c.field<&MultiColorCtrl::AniProgress>();
+  c.property<&MultiColorCtrl::ColorName, &MultiColorCtrl::setColorName>();
+  c.method<&MultiColorCtrl::UpdateColor>();
+  c.method<&MultiColorCtrl::UpdateAnimation>();
+  c.method<&MultiColorCtrl::GetColorByName>();
+}
+
+void ImageSourceCtrlItem::describe(Class<ImageSourceCtrlItem>& c) {
+  c.name("ImageSourceCtrlItem");
+  c.field<&ImageSourceCtrlItem::SourceName>();
+  c.field<&ImageSourceCtrlItem::Source>();
+  c.field<&ImageSourceCtrlItem::Size>();
+}
+
+void MultiImageSourceCtrl::describe(Class<MultiImageSourceCtrl>& c) {
+  c.name("MultiImageSourceCtrl").base<Component>();
+  c.field<&MultiImageSourceCtrl::SourceGroupName>();
+  c.field<&MultiImageSourceCtrl::AutoSetToImage>();
+  c.field<&MultiImageSourceCtrl::Sources>();
+  c.property<&MultiImageSourceCtrl::SourceName, &MultiImageSourceCtrl::setSourceName>();
+  c.method<&MultiImageSourceCtrl::UpdateSource>();
+}
+
+}  // namespace kvrn
