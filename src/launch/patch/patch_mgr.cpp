@@ -20,8 +20,6 @@ namespace kvrn {
 
 namespace {
 
-void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
-
 // "" as long as the server has no address.
 std::string address(const std::string& server, const std::string& path = "") {
   const std::string& host = serviceKey("PatchMgr." + server);
@@ -29,6 +27,8 @@ std::string address(const std::string& server, const std::string& path = "") {
 }
 
 }  // namespace
+
+void PatchMgr::trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
 
 PatchMgr* PatchMgr::Inst() {
   if (auto& fix = hotfix<&PatchMgr::Inst>) return fix();

@@ -19,8 +19,6 @@ namespace kvrn {
 
 namespace {
 
-void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
-
 // The names become paths, the sizes lengths of buffers. Throws for what can't be meant so.
 ChecksumMap checkedMap(const std::vector<CheckSumData>& records) {
   ChecksumMap map;

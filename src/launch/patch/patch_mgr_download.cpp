@@ -11,12 +11,6 @@
 
 namespace kvrn {
 
-namespace {
-
-void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
-
-}  // namespace
-
 PatchFile::PatchFile(std::unique_ptr<File> opened) : file(std::move(opened)) {}
 PatchFile::~PatchFile() = default;
 void PatchFile::describe(Class<PatchFile>& c) {

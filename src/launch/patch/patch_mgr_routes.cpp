@@ -1,6 +1,5 @@
 // Which files go before the installed ones.
 #include "core/logger.h"
-#include "core/time_tracker.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/text.h"
@@ -18,8 +17,6 @@ const std::string kManifestBundle = "assetbundles";
 const std::string kManifest = "assetbundlemanifest";
 const std::string kRoutes = "assets/res/core/assetbundleroutedata.asset";
 const std::string kRouteBundle = kRoutes + ".assetbundle";
-
-void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
 
 void closeAll(Ref<Bundle>& bundle) {
   if (bundle) bundle->close(true);

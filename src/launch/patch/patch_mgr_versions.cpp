@@ -1,7 +1,6 @@
 // The version of the content that is there, and that of the newest.
 #include "core/client_version.h"
 #include "core/logger.h"
-#include "core/time_tracker.h"
 #include "core/util/extensions.h"
 #include "core/util/file_names.h"
 #include "engine/base/files.h"
@@ -20,8 +19,6 @@ namespace {
 
 const std::string kDevelopmentBuild = "Development Build";
 
-void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
-
 // "2001p7" as 2001 and 7.
 std::optional<std::pair<int32_t, int32_t>> readVersion(const std::string& text) {
   const size_t mark = text.find('p');
@@ -29,6 +26,16 @@ std::optional<std::pair<int32_t, int32_t>> readVersion(const std::string& text) 
   auto game = parseInteger(text.substr(0, mark)), patch = parseInteger(text.substr(mark + 1));
   if (!game || !patch) return {};
   return std::pair(*game, *patch);
+}
+
+// "" also for a file that can't be read.
+std::string firstLine(const std::string& path) {
+  try {
+    auto lines = readLines(path);
+    return lines.empty() ? "" : lines[0];
+  } catch (const FileError&) {
+    return "";
+  }
 }
 
 }  // namespace
@@ -58,16 +65,14 @@ void PatchMgr::LoadLocalVersion() {
   D::LogFormat("Apk Local version:{0}:{1}p{2}", m_LocalEngineVersion, m_LocalGameVersion,
                m_LocalPatchVersion);
   const std::string path = LOCAL_PATCH_DIR + VERSION_FILENAME;
-  D::guarded([&] {
-    // The files of an update that hasn't ended are of two versions.
-    if (!fileExists(path) || fileExists(unfinishedMark_)) return;
-    auto lines = readLines(path);
-    if (lines.empty()) return;
-    D::LogFormat("{0} content:{1}", path, lines[0]);
-    auto version = readVersion(lines[0]);
-    if (!version || version->first < m_LocalGameVersion || version->second < 0) return;
+  // The files of an update that hasn't ended are of two versions.
+  const bool isWhole = fileExists(path) && !fileExists(unfinishedMark_);
+  const std::string line = isWhole ? firstLine(path) : "";
+  if (!line.empty()) D::LogFormat("{0} content:{1}", path, line);
+  auto version = readVersion(line);
+  if (version && version->first >= m_LocalGameVersion && version->second >= 0) {
     std::tie(m_LocalGameVersion, m_LocalPatchVersion) = *version;
-  });
+  }
   D::LogFormat("Patched Local version:{0}:{1}p{2}", m_LocalEngineVersion, m_LocalGameVersion,
                m_LocalPatchVersion);
   trace("LoadLocalVersion end");

@@ -33,8 +33,8 @@ inline Content contentOf(const std::map<std::string, std::string>& texts) {
   Json list = Json::object();
   for (auto& [name, text] : texts) {
     if (name.starts_with("assets/")) continue;
-    list["assets/" + name + ".assetbundle"]["assets"][0] = {{"name", "assets/" + name + ".txt"},
-                                                            {"content", text}};
+    list["assets/" + name + ".txt.assetbundle"]["assets"][0] = {{"name", "assets/" + name + ".txt"},
+                                                                {"content", text}};
   }
   Content content = packBundles(list);
   Json stamp = {{"name", routes}, {"content", {{"type", "AssetBundleRouteData"}}}};

@@ -4,7 +4,9 @@
 #include "core/client_version.h"
 #include "core/script/lua_notify_handler.h"
 #include "core/util/utilities.h"
+#include "engine/content/plain_assets.h"
 #include "launch/patch/version_check_manager.h"
+#include "resources/resource_manager.h"
 
 namespace kvrn {
 namespace {
@@ -57,6 +59,9 @@ TEST_F(Updates, BringNewContentOnce) {
   EXPECT_EQ(manager->GetUpdateState(), 1);
   EXPECT_EQ(readText(manager->PatchPath() + "version.txt"), "10000p1");
   log.expect("!!! GenerateNewRouteMap success");
+  auto* resources = ResourceManager::Instance();
+  EXPECT_EQ(resources->GetAssetSync<TextAsset>("Assets/a.txt", "me")->text(), "two");
+  resources->DestroyOrCancelAllAsset("me");
   asked();
 
   manager = start();
@@ -69,8 +74,8 @@ TEST_F(Updates, BringNewContentOnce) {
   manager = start();
   EXPECT_EQ(manager->GameVersion(), "10000p2");
   EXPECT_EQ(now(manager), second());
-  EXPECT_EQ(manager->GetFilePatchStatus("assets/b.assetbundle"), EnumFilePatchStatus::Deleted);
-  EXPECT_FALSE(fileExists(manager->PatchPath() + "assets/c.assetbundle"));
+  EXPECT_EQ(manager->GetFilePatchStatus("assets/b.txt.assetbundle"), EnumFilePatchStatus::Deleted);
+  EXPECT_FALSE(fileExists(manager->PatchPath() + "assets/c.txt.assetbundle"));
 
   // A newer build brings content of its own.
   Device::applicationVersion = "1.1.1";
@@ -252,6 +257,15 @@ TEST_F(Updates, TryToWriteFourTimes) {
   }
   log.expect("write res patch file failed!");
   log.take();
+}
+
+TEST_F(Updates, OfNothingStillCount) {
+  server.offer(1, installed(), installed());
+  auto manager = start();
+  EXPECT_EQ(readText(manager->PatchPath() + "version.txt"), "10000p1");
+  EXPECT_EQ(now(manager), installed());
+  EXPECT_EQ(manager->GetStartUpdateTime(), 0u);
+  EXPECT_THAT(asked(), Not(Contains(HasSubstr(".package"))));
 }
 
 TEST_F(Updates, FetchTheCodeByItself) {
