@@ -233,10 +233,10 @@ class PatchMgr final : public Object {
   Routine DownloadFile(const std::string& url, const std::string& backupUrl, int32_t size);
   // Fetches a package, or the code, and puts its files into the patch folder.
   struct Package {
-    std::string url, backupUrl;
+    std::string name;
+    bool isPatch = false, isCode = false;
     int32_t size = 0;
     std::vector<DownloadFileInfo> files;
-    bool isCode = false;
   };
   Routine fetch(Package package);
   bool WriteAllBytes(const std::string& path, const Bytes& bytes);

@@ -24,21 +24,19 @@ Routine PatchMgr::DownloadPatchCoroutine(Component* host) {
   return [](Ref<PatchMgr> self) -> Routine {
     trace("DownloadPatchCoroutine begin");
     self->m_DownloadedSize = 0;
+    auto refuse = [&](const std::string& line) {
+      D::Log(line);
+      self->m_Error = true;
+    };
     const auto packages = self->m_NeedDownloadPackage2FileInfo;
     for (auto& [name, files] : packages) {
-      Package package{"", "", self->m_NeedDownloadPackageSize[name], files};
-      if (name.starts_with("release-")) {
-        package.url = self->GetRemoteGameBaseURL() + name;
-        package.backupUrl = self->GetBackupRemoteGameBaseURL() + name;
-      } else if (name.starts_with("patch-")) {
-        package.url = self->GetRemotePatchBaseURL() + name;
-        package.backupUrl = self->GetBackupRemotePatchBaseURL() + name;
-      } else {
-        D::Log("download key illegal:" + name);
-        self->m_Error = true;
+      const bool isPatch = name.starts_with("patch-");
+      if (!isPatch && !name.starts_with("release-")) {
+        refuse("download key illegal:" + name);
         co_return;
       }
-      Routine fetching = self->fetch(package);
+      Routine fetching =
+          self->fetch({name, isPatch, false, self->m_NeedDownloadPackageSize[name], files});
       co_await fetching;
       if (self->m_Error) co_return;
     }
@@ -46,25 +44,14 @@ Routine PatchMgr::DownloadPatchCoroutine(Component* host) {
     if (self->m_NeedDownloadCode) {
       D::Log("need to download code bytes");
       const std::string& path = self->CODE_BUNDLE_PATH;
-      const std::string name = path.substr(path.rfind('/') + 1);
-      Package package{.isCode = true};
-      auto patched = self->m_RemotePatchedChecksumInfo.find(path);
-      auto released = self->m_RemoteChecksumInfo.find(path);
-      if (patched != self->m_RemotePatchedChecksumInfo.end()) {
-        package.url = self->GetRemotePatchBaseURL() + name;
-        package.backupUrl = self->GetBackupRemotePatchBaseURL() + name;
-        package.files = {{patched->second, 0}};
-      } else if (released != self->m_RemoteChecksumInfo.end()) {
-        package.url = self->GetRemoteGameBaseURL() + name;
-        package.backupUrl = self->GetBackupRemoteGameBaseURL() + name;
-        package.files = {{released->second, 0}};
-      } else {
-        D::Log("remote client check sum not contain code bytes");
-        self->m_Error = true;
+      const bool isPatch = self->m_RemotePatchedChecksumInfo.count(path);
+      if (!isPatch && !self->m_RemoteChecksumInfo.count(path)) {
+        refuse("remote client check sum not contain code bytes");
         co_return;
       }
-      package.size = package.files[0].fileinfo.filesize;
-      Routine fetching = self->fetch(package);
+      const CheckSumData& file = self->m_RemoteFinalChecksumInfo[path];
+      Routine fetching = self->fetch(
+          {path.substr(path.rfind('/') + 1), isPatch, true, file.filesize, {{file, 0}}});
       co_await fetching;
       if (self->m_Error) co_return;
     }
@@ -76,7 +63,11 @@ Routine PatchMgr::fetch(Package package) {
   return [](Ref<PatchMgr> self, Package package) -> Routine {
     const std::string what = package.isCode ? "code" : "resource";
     self->m_CurrentDownloadSize = package.size;
-    co_await self->DownloadFile(package.url, package.backupUrl, package.size);
+    const bool isPatch = package.isPatch;
+    const std::string url = isPatch ? self->GetRemotePatchBaseURL() : self->GetRemoteGameBaseURL();
+    const std::string backupUrl =
+        isPatch ? self->GetBackupRemotePatchBaseURL() : self->GetBackupRemoteGameBaseURL();
+    co_await self->DownloadFile(url + package.name, backupUrl + package.name, package.size);
     if (self->m_Error) co_return;
     const Ref<WebRequest> request = std::exchange(self->m_WWW, nullptr);
     const Bytes& bytes = request->bytes();

@@ -175,6 +175,14 @@ TEST_F(Updates, FailAndLeaveTheOldContent) {
             Result::FailedDownloadPatch},
            {"cut package", [&] { spoilPackage([](std::string& text) { text.pop_back(); }); },
             Result::FailedDownloadPatch},
+           {"cut connection",
+            [&] {
+              for (auto& [address, bytes] : server.packages) {
+                server.answerOnly("GET", address,
+                                  {200, bytes.substr(0, 1100), {{"Content-Length", "9999"}}});
+              }
+            },
+            Result::FailedDownloadPatch},
            {"no list", [&] { server.serve(folder + "checksum.asset.assetbundle", "no"); },
             Result::FailedDownloadPatchList},
            {"way out",
