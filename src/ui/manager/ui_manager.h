@@ -15,8 +15,17 @@ namespace engine {
 class Camera;
 class Canvas;
 class Curve;
+class Graphic;
+class Image;
+class Material;
+class ParticleRenderer;
+class Promise;
+class RawImage;
 class Sequence;
 class StateMachine;
+class Texture;
+class Texture2D;
+class Toggle;
 class Tween;
 enum class LoopKind;
 enum class PathKind;
@@ -28,9 +37,12 @@ namespace kvrn {
 using namespace engine;
 
 class BalloonState;
+class HeadComp;
 class LevelMgr;
 class MotorActionDataBase;
 class ParticleConverge;
+class RectClipSync;
+class ThemeViewAutoBuilder;
 
 // The sorting layers of the UI, from back to front.
 struct EnumSortingLayer {
@@ -156,33 +168,132 @@ class UIManager final : public Component {
 
   // --- The reference size of the canvases (ui_manager_adaptation.cpp) ---
 
-
   // --- Sorting layers, orders and clipping (ui_manager_layers.cpp) ---
-
 
   // --- Groups of widgets, component switches (ui_manager_groups.cpp) ---
 
-
   // --- Number counters, coordinates, pointer hits (ui_manager_counters.cpp) ---
-
 
   // --- Language, texts, time (ui_manager_texts.cpp) ---
 
-
   // --- Assets in images (ui_manager_images.cpp) ---
+  // Targets are widgets or their scene objects. The owner has asked for the asset, and gives it
+  // back by Motor_UnLoadResource; taking it off a widget doesn't.
 
+  static bool CheckSpriteExist(const std::string& spriteName);
+  static void Motor_QGUIImageLoadSpriteNew(Object* o, const std::string& spriteName,
+                                           const Value& owner,
+                                           const Callback<void(bool)>& onLoadComplete);
+  static void Motor_QGUIImageLoadSpriteNewFullPath(Object* o, const std::string& spriteFullPath,
+                                                   const Value& owner,
+                                                   const Callback<void(bool)>& onLoadComplete);
+  static void Motor_QGUIImageLoadUIMaterial(Object* o, const std::string& path, const Value& owner);
+  // Also notes the material on the image's object.
+  static void Motor_QGUIImageLoadUIMaterial(Object* o, const std::string& path, const Value& owner,
+                                            const Callback<void(bool)>& onLoadComplete);
+  static void Motor_QGUIImageLoadUIMaterialAsync(Object* o, const std::string& path,
+                                                 const Value& owner,
+                                                 const Callback<void(bool)>& onLoadComplete);
+  static void Motor_QGUIRawImageLoadUIMaterial(Object* o, const std::string& path,
+                                               const Value& owner);
+  static void Motor_QGUIRawImageLoadUITexture(Object* o, const std::string& path,
+                                              const Value& owner);
+  void LoadMateral(const std::string& materialPath, Image* img, const Value& owner);
+  void LoadMateral(const std::string& materialPath, Image* img, const Value& owner,
+                   const Callback<void(bool)>& onLoadComplete);
+  void LoadMateral(const std::string& materialPath, Graphic* gra, const Value& owner,
+                   const Callback<void(bool)>& onLoadComplete);
+  void LoadMateral(const std::string& materialPath, RawImage* img, const Value& owner);
+  void LoadMateralTexture(const std::string& texturePath, RawImage* rawImg, const Value& owner);
+  // Writes the main texture of that material into the image's own one.
+  static void ReplaceMainTex(Image* img, const std::string& materialPath,
+                             const std::string& tex_name, const Value& owner,
+                             const Callback<void(bool)>& callback);
+  static void Motor_WarmMaterialAsync(const std::string& path, const Value& owner,
+                                      const Callback<void(bool)>& onLoadComplete);
+  void WarmMaterialAsync(const std::string& materialPath, const Value& owner,
+                         const Callback<void(bool)>& onLoadComplete);
+  static void Motor_CleanImage(Image* img);
+  static void Motor_QGUIImageClearMaterial(Object* o);
+  static void Motor_QGUIClearMaterial(Object* o);
+  static void Motor_QGUIImageUnloadUIMaterial(Object* o);
 
   // --- Loads of a kind, copies for the scripts (ui_manager_loads.cpp) ---
 
+  // The scripts know it by the kind of the asset: "Motor_LoadSprite". Calls back with none after a
+  // failure, and not at all when the owner has given the asset back before.
+  template <class T>
+  static void LoadResourceInternal(const std::string& path, const Value& owner,
+                                   const Callback<void(const Ref<T>&)>& callback);
+  static void Motor_UnLoadResource(const std::string& path, const Value& owner);
+  static void Motor_UnLoadResourceAll(const Value& owner);
+  // Remembers one asset that was taken for the object.
+  static void AddGameObjectAsset(SceneObject* gameObject, const std::string& path,
+                                 const Value& ownerId);
+  static void RemoveGameObjectAsset(SceneObject* gameObject);
+  static void LoadAssetPrefab(const std::string& prefabPath, const Value& owner, bool instantiate,
+                              const Callback<void(SceneObject*)>& onPrefabLoadFinish);
+  // Loads what the views of a theme will show first, and adds its paths to the tables.
+  static void LoadAssetPrefabWithViewBuilderResource(
+      const std::string& prefabPath, const Value& prefabOwner,
+      const Callback<void(SceneObject*)>& onPrefabLoadFinish, const std::string& resThemePrefix,
+      const Value& wndOwnerId, const ScriptTable& matTable, const ScriptTable& spriteTable);
+  static void Motor_LoadPlayModeUIPrefabAsync(SceneObject* parentGo,
+                                              const std::string& playModeResPath,
+                                              const Value& owner, const ScriptFunction& f,
+                                              const ScriptTable& luaObj);
+  Routine WaitForSomeFrame(int32_t num, const Callback<void()>& OnWaitFinish);
 
   // --- Pictures from the web and of cards (ui_manager_web_textures.cpp) ---
 
-
   // --- Materials, animators (ui_manager_materials.cpp) ---
 
+  static void LoadMaterialOnParticleRender(ParticleRenderer* renderer,
+                                           const std::string& materialPath,
+                                           const Callback<void()>& onLoadComplete);
+  static std::string LoadMaterialOnMeshRender(SceneObject* obj, const std::string& materialPath,
+                                              const Value& ownerId);
+  static void LoadMaterialOnSkinnedMeshRender(SceneObject* obj, const std::string& materialPath);
+  // A material of the model's own with two textures. Its root shows once the CAsyncLoadTag there
+  // has counted them.
+  static void Motor_LoadMaterialOnMeshRender(SceneObject* root, SceneObject* go,
+                                             const std::string& materialPath,
+                                             const std::string& mainTexturePath,
+                                             const std::string& secTexturePath,
+                                             const std::string& decalCol, float power,
+                                             Vec4 repeatAndOffset, const Value& owner);
+  static void DoSetSecTextureNew(SceneObject* root, Material* mat, const std::string& texturePath,
+                                 const std::string& prop, const std::string& col, float power,
+                                 Vec4 repeatAndOffset, const Value& owner);
+  static void AddAsyncLoadTag(SceneObject* root, int32_t count);
+  // Of the child "ModelNode".
+  static void Motor_SetTextureByGameObjectName(SceneObject* go, const std::string& mainTexturePath,
+                                               const Value& owner);
+  static SceneObject* Motor_FindGameObjectInChildrenByName(SceneObject* go,
+                                                           const std::string& goName);
+  // Takes the controller from the animator of a template.
+  static void Motor_LoadAnimator(Object* o, const std::string& path, const Value& owner,
+                                 const Callback<void(bool)>& completeCb);
+  static void Motor_ClearAnimatorEvents(Object* o);
+  static bool Motor_CheckAnimatorPlaying(Object* go, int32_t layer);
+  static void Motor_ClearAllAnimator(SceneObject* go, bool bEnable);
+  static void Motor_ClearAllShadow(SceneObject* go);
+  static void Motor_LoadCanvasGroup(Object* o, float alpha);
 
   // --- Player heads, toggles and others (ui_manager_heads.cpp) ---
 
+  // Heads that are there get the new owner alone.
+  static HeadComp* Motor_AddHeadCompWithCanvas(const Value& ownerId, SceneObject* go,
+                                               SceneObject* wnd, RectClipSync* clipSync,
+                                               int32_t mask, bool weakRef);
+  static HeadComp* Motor_AddHeadComp(const Value& ownerId, SceneObject* go, int32_t mask);
+  static HeadComp* Motor_GetHeadComp(SceneObject* go, const std::string& path);
+  static void DestroyHeadComp(Object* obj);
+  static void Motor_SetQGUIToggleValue(Toggle* toggle, bool value, bool sendCallback);
+  static void Motor_QGUIRotate(Transform* transform, Vec3 eulerAngles);
+  // Shows a code that the player is to type: a picture file of `len` bytes.
+  static void UpdateTexture2DData(Texture2D* tex_ref, const Bytes& strbuf, int32_t len);
+  void Traceback(const std::string& msg);
 
   // --- Finding widgets (ui_manager_finders.cpp) ---
 
@@ -223,18 +334,13 @@ class UIManager final : public Component {
 
   // --- Functions on events of widgets (ui_manager_callbacks.cpp) ---
 
-
   // --- Texts, places and values of widgets (ui_manager_setters.cpp) ---
-
 
   // --- Making and setting up widgets (ui_manager_widgets.cpp) ---
 
-
   // --- Colours and effects of widgets (ui_manager_colors.cpp) ---
 
-
   // --- Scene objects and UI effects (ui_manager_objects.cpp) ---
-
 
   // --- Tweens (ui_manager_tweens.cpp) ---
   // Those that differ only in what they change are templates there, described under each name.
@@ -360,15 +466,11 @@ class UIManager final : public Component {
 
   // --- Models in images (ui_manager_model_views.cpp) ---
 
-
   // --- Model views of the scripts' making (ui_manager_custom_views.cpp) ---
-
 
   // --- What the scripts' cameras draw to (ui_manager_targets.cpp) ---
 
-
   // --- Places of effects, small helpers (ui_manager_effects.cpp) ---
-
 
   // --- Hooks ---
   void onCreated() override;
@@ -416,6 +518,24 @@ class UIManager final : public Component {
   void CleanupInstanceRef(SceneObject* asset);
   void CleanImage(SceneObject* asset);
   void CleanRawImage(SceneObject* asset);
+
+  // ui_manager_images.cpp
+  void LoadSprite(const std::string& spritePath, Image* img, const Value& owner,
+                  const Callback<void(bool)>& onLoadComplete);
+
+  // ui_manager_loads.cpp
+  using ThemeViews = std::vector<Ref<ThemeViewAutoBuilder>>;
+  static Ref<Promise> LoadViewBuilderResourceAll(const ThemeViews& views, const Value& wndOwnerId,
+                                                 const std::string& resThemePrefix,
+                                                 const ScriptTable& matTable,
+                                                 const ScriptTable& spriteTable);
+  static std::vector<Ref<Promise>> GenerateThemeViewPromise(const ThemeViews& views,
+                                                            const Value& wndOwnerId,
+                                                            const std::string& resThemePrefix,
+                                                            const ScriptTable& matTable,
+                                                            const ScriptTable& spriteTable);
+  template <class T>
+  static Ref<Promise> LoadViewBuilderResource(const std::string& path, const Value& owner);
 
   // The scripts' functions; unbound ones do nothing.
   Callback<void(SceneObject*, int32_t, int32_t, bool, std::string, int32_t, bool)> m_loadWidgetOk;
