@@ -39,6 +39,40 @@ void SomeClassDefine::describe(Class<SomeClassDefine>& c) {
   c.method<&SomeClassDefine::GetClassType>();
 }
 
+void SceneTag::describe(Class<SceneTag>& c) {
+  c.name("SceneTag");
+  c.field<&SceneTag::UnTag>();
+  c.field<&SceneTag::IgnoreObj>();
+  c.field<&SceneTag::More_Important>();
+  c.field<&SceneTag::Most_Important>();
+  c.field<&SceneTag::KeyScene>();
+}
+
+void Setting::describe(Class<Setting>& c) {
+  c.name("Setting");
+  c.field<&Setting::eScreenStdWidth>();
+  c.field<&Setting::eScreenStdHeight>();
+  c.field<&Setting::TopAnchor>();
+  c.field<&Setting::ChildBoxCollider>();
+  c.field<&Setting::RenderQueue_Background>();
+  c.field<&Setting::RenderQueue_Geometry>();
+  c.field<&Setting::RenderQueue_AlphaTest>();
+  c.field<&Setting::RenderQueue_Transparent>();
+  c.field<&Setting::RenderQueue_Overlay>();
+}
+
+void GameConst::describe(Class<GameConst>& c) {
+  c.name("GameConst");
+  c.field<&GameConst::ANDROID_ABB_COPY_FILES_SIZE>();
+  c.field<&GameConst::ANDROID_FIRST_LAUNCH_COPY_FILES_SIZE>();
+  c.field<&GameConst::MINIMUM_SPACE_REQUIRED>();
+}
+
+void LevelInfoUpdate::describe(Class<LevelInfoUpdate>& c) {
+  c.name("LevelInfoUpdate").base<Component>();
+}
+void LevelMgr::describe(Class<LevelMgr>& c) { c.name("LevelMgr").base<Component>(); }
+
 void Constants::describe(Class<Constants>& c) {
   c.name("Constants");
   c.field<&Constants::MaxVoiceRecordDuration>();

@@ -48,6 +48,48 @@ class SomeClassDefine {
   static inline std::map<std::string, const ClassInfo*> types;
 };
 
+struct SceneTag {
+  static void describe(Class<SceneTag>& c);
+
+  static constexpr const char* UnTag = "Untagged";
+  static constexpr const char* IgnoreObj = "IgnoreObj";
+  static constexpr const char* More_Important = "More_Important";
+  static constexpr const char* Most_Important = "Most_Important";
+  static constexpr const char* KeyScene = "KeyScene";
+};
+
+struct Setting {
+  static void describe(Class<Setting>& c);
+
+  static constexpr int32_t eScreenStdWidth = 1920, eScreenStdHeight = 1080;  // what it is made for
+  static constexpr const char* TopAnchor = "TopAnchor";
+  static constexpr const char* ChildBoxCollider = "ChildBoxCollider";
+  static constexpr int32_t RenderQueue_Background = 1000;
+  static constexpr int32_t RenderQueue_Geometry = 2000;
+  static constexpr int32_t RenderQueue_AlphaTest = 2450;
+  static constexpr int32_t RenderQueue_Transparent = 3000;
+  static constexpr int32_t RenderQueue_Overlay = 4000;
+};
+
+// Megabytes that have to be free before files are copied out of the package.
+struct GameConst {
+  static void describe(Class<GameConst>& c);
+
+  static constexpr int32_t ANDROID_ABB_COPY_FILES_SIZE = 200;
+  static constexpr int32_t ANDROID_FIRST_LAUNCH_COPY_FILES_SIZE = 100;
+  static constexpr int32_t MINIMUM_SPACE_REQUIRED = 200;
+};
+
+// Mark objects in the templates of windows, so that they are found by type.
+class LevelInfoUpdate final : public Component {
+ public:
+  static void describe(Class<LevelInfoUpdate>& c);
+};
+class LevelMgr final : public Component {
+ public:
+  static void describe(Class<LevelMgr>& c);
+};
+
 struct Constants {
   static void describe(Class<Constants>& c);
 

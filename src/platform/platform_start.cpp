@@ -1,8 +1,6 @@
 #include "platform/platform_start.h"
 
-#include "core/app/app_client.h"
 #include "engine/scene/scene_object.h"
-#include "platform/crash_reports.h"
 #include "platform/frame_rate_caculator.h"
 #include "platform/permissions.h"
 #include "platform/plexa_sdk_manager.h"
@@ -20,10 +18,6 @@ void startPlatform() {
   make("PlexaSdkManager", {&classOf<PlexaSdkManager>(), &classOf<SdkM3dCallbackMessage>()});
   make("PermissionProvider", {&classOf<PermissionProvider>()});
   make("FrameRateCaculator", {&classOf<FrameRateCaculator>()});
-
-  // The game also runs when nobody takes its reports.
-  D::guarded([] { CrashRelayCrashReporter::Instance()->Initialize(); });
-  D::guarded([] { CAppClient::PostPlexaSDKEVTQ("Activation"); });
 }
 
 }  // namespace kvrn

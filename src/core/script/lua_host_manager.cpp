@@ -97,6 +97,16 @@ void LuaHostManager::RunLuaScript_DoFile() {
 
 void LuaHostManager::DoLuaScript(const std::string& text) { m_LuaEnv->run(text, "chunk"); }
 
+Value LuaHostManager::Ask(const char* function, const std::vector<Value>& arguments) {
+  Value answer;
+  D::guarded([&] {
+    if (!m_LuaEnv) return;
+    auto results = ScriptFunction(m_LuaEnv->global(function).callable())(arguments);
+    if (!results.empty()) answer = results.front();
+  });
+  return answer;
+}
+
 void LuaHostManager::Tick() {
   if (m_LuaEnv) m_LuaEnv->tick();
 }

@@ -30,6 +30,9 @@ class LuaHostManager : public Component {
   static void RunLuaScript_DoFile();
 
   static void DoLuaScript(const std::string& text);
+  // The first answer of a script's global function. None without one, and when it fails, which is
+  // logged.
+  static Value Ask(const char* function, const std::vector<Value>& arguments = {});
   static void Tick();
   static void GC();
   // Where the scripts are. Never throws.

@@ -1,6 +1,7 @@
 // What the client tells the scripts: one optional script function for each event.
 #pragma once
 
+#include "core/logger.h"
 #include "engine/object/callback.h"
 #include "engine/object/description.h"
 
@@ -207,6 +208,19 @@ auto notify(A&&... arguments) {
   Ref<LuaNotifyHandler> hub = LuaNotifyHandler::m_notifyCallback;
   using Function = std::remove_cvref_t<decltype((*hub).*field)>;
   return (hub ? (*hub).*field : Function())(std::forward<A>(arguments)...);
+}
+
+// The same for callers who must go on: what the function throws is logged.
+template <auto field, class... A>
+auto notifyGuarded(A&&... arguments) {
+  using Answer = decltype(notify<field>(std::forward<A>(arguments)...));
+  if constexpr (std::is_void_v<Answer>) {
+    D::guarded([&] { notify<field>(std::forward<A>(arguments)...); });
+  } else {
+    Answer answer{};
+    D::guarded([&] { answer = notify<field>(std::forward<A>(arguments)...); });
+    return answer;
+  }
 }
 
 }  // namespace kvrn

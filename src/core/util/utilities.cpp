@@ -354,28 +354,6 @@ void Utilities::DisableCompatibilityChecks(Loading* request) {
   if (request) request->checksCompatibility = false;
 }
 
-// --- Build and device ---
-
-std::string Utilities::GetPackageChannel() {
-  if (auto& fix = hotfix<&Utilities::GetPackageChannel>) return fix();
-  return "UseEvtq";
-}
-
-bool Utilities::IsEvtq() {
-  if (auto& fix = hotfix<&Utilities::IsEvtq>) return fix();
-  return GetPackageChannel() == "UseEvtq";
-}
-
-bool Utilities::IsDevelopment() {
-  if (auto& fix = hotfix<&Utilities::IsDevelopment>) return fix();
-  return false;
-}
-
-std::string Utilities::GetSystemLanguage() {
-  if (auto& fix = hotfix<&Utilities::GetSystemLanguage>) return fix();
-  return "EN";
-}
-
 void Utilities::describe(Class<Utilities>& c) {
   c.name("Utilities");
   c.method<&Utilities::ToBase64String>();
@@ -432,11 +410,7 @@ void Utilities::describe(Class<Utilities>& c) {
   c.method<&Utilities::GetDLCIdentifierByABPath>();
   c.method<&Utilities::RecordResourceUsage>();
   c.method<&Utilities::DisableCompatibilityChecks>();
-
-  c.method<&Utilities::GetPackageChannel>();
-  c.method<&Utilities::IsEvtq>();
-  c.method<&Utilities::IsDevelopment>();
-  c.method<&Utilities::GetSystemLanguage>();
+  describeDevice(c);
 }
 
 }  // namespace kvrn

@@ -13,6 +13,8 @@ namespace kvrn {
 
 using namespace engine;
 
+class IPPort;
+
 class Utilities {
  public:
   static constexpr bool replaceable = true;
@@ -114,17 +116,85 @@ class Utilities {
   // For a load that has just begun.
   static void DisableCompatibilityChecks(Loading* request);
 
+  // --- Game servers (utilities_device.cpp, like all that follows) ---
+  // The one that the player has chosen.
+  static std::string ServerIP();
+  static void setServerIP(const std::string& ip);
+  static int32_t ServerPort();
+  static void setServerPort(int32_t port);
+  static std::string ServerGroupID();
+  static void setServerGroupID(const std::string& id);
+  static bool IsServerGroupIdValid(const std::optional<std::string>& id);
+
+  // Those to log in at, in the order in which they are tried.
+  static inline std::vector<Ref<IPPort>> ServerList;
+  static int32_t LoginListCount();
+  static int32_t GetLoginListCount();
+  static void ClearLoginList();
+  // Adds a new one. Throws for a port that is no number.
+  static void TryAddDefaultIPPort(const std::string& ip, const std::string& port);
+  static Ref<IPPort> GetIPPort(int32_t index);  // none behind the last
+  static bool IsLoginListContains(const std::string& ip, int32_t port);
+
+  // --- Network. What fails is logged ---
+  static bool IsIPValid(const std::string& text);
+  // Every second connection uses the address's IPv6 form.
+  static std::string GetUsedIP(const std::string& ip, int32_t port, int32_t connIndex);
+  // The host's address, or "a,b," for several. They block until the name is resolved.
+  static std::string GetHostAddressesV4(const std::string& host);
+  static std::string GetHostAddressesV6(const std::string& host);
+  static std::string GetHostAddressesInternal(const std::string& host);
+  static bool OSSupportsIPv4();
+  static bool OSSupportsIPv6();
+
+  // --- Files ---
+  // Make the folder of a file. What fails is logged.
+  static void CreateFilePathDirectoryIfNotExist(const std::string& path);
+  static void SafeCreateDirectory(const std::string& path);
+  static std::string GetStreamingAssetsPath();
+  static std::optional<std::string> GetABBExtractPath();
+  static std::string GetRemovePathSuffix(const std::optional<std::string>& text);  // "png"
+  // Where a web picture is kept.
+  static std::optional<std::string> GetLocalIconPath(const std::optional<std::string>& url);
+  // The same with the picture's own suffix; `copy` makes the file when only the other is there.
+  static std::string GetPlayerHeadLocalIconPath(const std::string& url, bool copy);
+
   // --- Build and device ---
   // Which kind of package this is. "UseEvtq", the kind that players get, reports its use.
   static std::string GetPackageChannel();
   static bool IsEvtq();
+  static bool IsPerformanceTest();
   static bool IsDevelopment();
+  static bool IsLowEndIOSDevice();
+  static bool IsUseAssetBundleEditor();
+  static void SetUseAssetBundleEditor(bool use);
+  static bool IsOpenSkelanTimelineInEditor();
+  static void SetOpenSkelanTimelineInEditor(bool open);
   // The device's language as a code of ours; "EN" for those we don't speak.
   static std::string GetSystemLanguage();
+  static bool IsSystemLanguageSupport();
+  static void ShakePhone();
+  // Static methods of a Java class. What fails there is thrown.
+  static void CallStatic(const std::string& className, const std::string& method,
+                         const std::vector<Value>& arguments);
+  template <class T>
+  static T GetStatic(const std::string& className, const std::string& method,
+                     const std::vector<Value>& arguments);
+
+  // --- Updates ---
+  static bool NeedReInstall(int32_t localEngineVersion, int32_t remoteEngineVersion);
+  static bool NeedHotfix(int32_t localGameVersion, int32_t localPatchVersion,
+                         int32_t remoteGameVersion, int32_t remotePatchVersion);
+  // Asks the player whether to download so many bytes.
+  static std::string GetDownloadMessage(int64_t size);
 
  private:
   static inline std::vector<int32_t> s_ListCache;
   static inline std::vector<std::string> m_DLCIdentifierCache;  // those found so far
+  static inline std::string serverIP_, serverGroupID_;
+  static inline int32_t serverPort_ = 0;
+
+  static void describeDevice(Class<Utilities>& c);
 };
 
 template <class T>

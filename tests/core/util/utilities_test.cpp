@@ -1,10 +1,17 @@
 #include "core/util/utilities.h"
 
+#include "core/records.h"
 #include "core/script/lua_library.h"
+#include "engine/base/files.h"
+#include "engine/base/folders.h"
 #include "engine/base/settings.h"
+#include "engine/device/device.h"
+#include "engine/device/java_stand_in.h"
 #include "engine/scene/scene_object.h"
 #include "engine/script/script_fixture.h"
+#include "engine/web/host_names.h"
 #include "support/test_clock.h"
+#include "support/test_data.h"
 
 namespace kvrn {
 namespace {
@@ -155,6 +162,92 @@ TEST_F(UtilitiesTest, ContentPackageOfABundle) {
   for (auto& [path, identifier] : cases) {
     EXPECT_EQ(Utilities::GetDLCIdentifierByABPath(path), identifier) << path.value_or("none");
   }
+}
+
+TEST_F(UtilitiesTest, KeepsTheServersToLogInAt) {
+  run(R"(
+    U.TryAddDefaultIPPort('10.0.0.1', '80')
+    U.TryAddDefaultIPPort('10.0.0.1', '80')
+    U.TryAddDefaultIPPort('10.0.0.1', '81'))");
+  expect({
+      {"U.LoginListCount, U.GetLoginListCount()", "2 2"},
+      {"U.GetIPPort(1).ip, U.GetIPPort(1).port, U.GetIPPort(2)", "10.0.0.1 81 nil"},
+      {"U.IsLoginListContains('10.0.0.1', 81), U.IsLoginListContains('10.0.0.1', 82)",
+       "true false"},
+      {"pcall(U.TryAddDefaultIPPort, '10.0.0.1', 'x') == false", "true"},
+      {"U.IsServerGroupIdValid('7'), U.IsServerGroupIdValid('')", "true false"},
+      {"U.IsServerGroupIdValid(nil), U.IsServerGroupIdValid('Development ServerGroupId')",
+       "false false"},
+  });
+  log.expect("is no port");
+  EXPECT_TRUE(log.take().empty());
+  expect({{"U.GetIPPort(-1)", "nil"}});
+  log.expect("Error: GetIPPort");
+  run("U.ClearLoginList() U.ServerIP = 'a' U.ServerPort = 5");
+  expect({{"U.LoginListCount, U.ServerIP, U.ServerPort", "0 a 5"}});
+}
+
+TEST_F(UtilitiesTest, AsksTheNetwork) {
+  plantName("one.test", {"192.0.2.1"});
+  plantName("two.test", {"192.0.2.1", "2001:db8::1"});
+  plantName("none.test", {});
+  expect({
+      {"U.IsIPValid('192.0.2.1'), U.IsIPValid('::1'), U.IsIPValid('one.test')", "true true false"},
+      {"U.GetUsedIP('192.0.2.1', 80, 2), U.GetUsedIP('192.0.2.1', 80, 3)",
+       "192.0.2.1 ::ffff:192.0.2.1"},
+      {"U.GetHostAddressesV4('one.test'), U.GetHostAddressesV4('two.test')",
+       "192.0.2.1 192.0.2.1,2001:db8::1,"},
+      {"U.GetHostAddressesV6('192.0.2.1'), U.GetHostAddressesV4('none.test')",
+       "::ffff:192.0.2.1 None"},
+  });
+  log.expect("Error: ");
+}
+
+TEST_F(UtilitiesTest, FindsFiles) {
+  folders.temporaryCache = temporaryFolder();
+  expect({
+      {"U.GetRemovePathSuffix('icon.png'), U.GetRemovePathSuffix('a.b/c')", "png b/c"},
+      {"U.GetRemovePathSuffix('abc') == '', U.GetRemovePathSuffix(nil) == ''", "true true"},
+      {"U.GetLocalIconPath(nil), U.GetLocalIconPath('') == ''", "nil true"},
+  });
+  const std::string url = "https://example.com/a.png";
+  const std::string kept = Utilities::GetLocalIconPath(url).value();
+  EXPECT_TRUE(kept.starts_with(folders.temporaryCache + "/cache_other_texture/")) << kept;
+  Utilities::CreateFilePathDirectoryIfNotExist(kept);
+  replaceFile(kept, "picture");
+  EXPECT_EQ(Utilities::GetPlayerHeadLocalIconPath(url, false), kept + ".png");
+  EXPECT_FALSE(fileExists(kept + ".png"));
+  Utilities::GetPlayerHeadLocalIconPath(url, true);
+  EXPECT_EQ(readText(kept + ".png"), "picture");
+
+  Utilities::SafeCreateDirectory(kept + "/folder/file");
+  log.expect("Error: ");
+  Utilities::CreateFilePathDirectoryIfNotExist(kept + "/folder/file");
+  log.expect("Exception: ");
+  javaStandIn().fail("com.halcyra.tools.Utility", "GetInternalPath", "no storage");
+  EXPECT_EQ(Utilities::GetABBExtractPath(), std::nullopt);
+  log.expect("no storage");
+  EXPECT_THROW(Utilities::CallStatic("com.halcyra.tools.Utility", "GetInternalPath", {}),
+               JavaError);
+}
+
+TEST_F(UtilitiesTest, KnowsTheLanguageOfTheDevice) {
+  for (auto& [language, code, known] : {std::tuple(Language::Belarusian, "RU", true),
+                                        {Language::ChineseTraditional, "ZH_T", true},
+                                        {Language::English, "EN", true},
+                                        {Language::Thai, "EN", false}}) {
+    Device::language = language;
+    EXPECT_EQ(Utilities::GetSystemLanguage(), code);
+    EXPECT_EQ(Utilities::IsSystemLanguageSupport(), known) << code;
+  }
+}
+
+TEST_F(UtilitiesTest, KnowsWhenToUpdate) {
+  expect({
+      {"U.NeedReInstall(1, 2), U.NeedReInstall(2, 2)", "true false"},
+      {"U.NeedHotfix(5, 3, 5, 4), U.NeedHotfix(5, 4, 5, 4)", "true false"},
+      {"U.NeedHotfix(5, 9, 6, 0), U.NeedHotfix(6, 0, 5, 9)", "true false"},
+  });
 }
 
 TEST_F(UtilitiesTest, OrdersOfLists) {

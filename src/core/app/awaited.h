@@ -1,0 +1,98 @@
+// What the start and the frame ask of classes that aren't there yet: each by its own name, with a
+// neutral answer. Whoever builds one takes it out of here.
+#pragma once
+
+#include "core/local_data.h"
+#include "engine/frame/promise.h"
+#include "engine/render/camera.h"
+
+namespace kvrn::awaited {
+
+// --- The patch manager ---
+
+struct PatchMgr {
+  static Ref<LocalData> GetLocalData() {
+    static const Ref<LocalData> record = [] {
+      auto loaded = LocalData::load();
+      if (loaded->m_Language.empty()) loaded->LoadDefaultValue();
+      return loaded;
+    }();
+    return record;
+  }
+  static std::string GetLanguage_String(const std::string&, const std::string&) { return ""; }
+  static uint32_t GetStartUpdateTime() { return 0; }
+  static int32_t GetUpdateState() { return -1; }
+  static uint32_t GetEndUpdateTime() { return 0; }
+  static uint32_t GetUpdateUseTime() { return 0; }
+
+  static bool isPatched(const std::string&) { return false; }
+  static std::string PatchPath() { return ""; }
+
+  static void DownloadRemoteEngineVersionCoroutine(Component*) {}
+  static void DownloadEnginePatch(Component*) {}
+  static void CleanEnginePatch() {}
+};
+
+// --- Networking ---
+
+struct NetworkMgr_NetworkThread {
+  static void Start() {}
+};
+struct NetworkMgr_MainThread {
+  static void Loop() {}
+};
+
+// --- Render objects ---
+
+struct SceneLauncher {
+  static inline SceneLauncher* Inst = nullptr;
+  float LoadingProgress() const { return progress; }
+
+  bool __loading_complete = false;
+  float progress = 0;
+};
+struct DisplayVariantManager {
+  static inline bool finished = true;
+  static bool IsAllFinish() { return finished; }
+};
+struct CEngineObjectMgr {
+  static void DestroyAllObjects() {}
+};
+struct CEffectMgr {
+  static Ref<Promise> StartUpNew() { return Promise::resolved(); }
+  static Ref<Object> AddUIFXByPath(const std::string&, SceneObject*) { return nullptr; }
+};
+struct IFX {
+  static void Destroy(const Ref<Object>&) {}
+};
+// Templates that the start loads.
+struct CRenderObject {
+  static inline Ref<SceneObject> CCardROResourceNew, CCardActionROResourceNew;
+};
+struct CardResManager {
+  static inline Ref<SceneObject> CardTablePrefabNew;
+};
+// CMainCamera::Init, and FingerGestureHandler gets the camera.
+inline void initMainCamera() {}
+struct UIMainCamera {
+  static inline Ref<Camera> Main;
+};
+
+// --- Texts and controls ---
+
+struct OutlineOpt {
+  static void OnCheckScreenSize() {}
+};
+
+// The overlay that helps to find faults.
+inline void addAutoQATestInfo(SceneObject&) {}
+
+// Templates already hold the components for these: they are told by name.
+inline void typeText(const Ref<Component>& typer, const std::string& text, bool loop, float delay) {
+  if (typer) callMethod(*typer, "TypeText", {text, loop, delay});
+}
+inline void setProgress(const Ref<Component>& bar, float progress) {
+  if (bar && !callMethod(*bar, "SetProgress", {progress})) setField(*bar, "Progress", progress);
+}
+
+}  // namespace kvrn::awaited

@@ -1,0 +1,250 @@
+#include "core/app/loading_wnds.h"
+
+#include "core/app/awaited.h"
+#include "core/app/loading_mgr.h"
+#include "core/event_manager.h"
+#include "core/script/lua_host_manager.h"
+#include "core/util/utilities.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/frame/transform_tweens.h"
+#include "resources/resource_manager.h"
+
+namespace kvrn {
+
+namespace {
+
+void show(const Ref<SceneObject>& object, bool shown) {
+  if (object) object->setActive(shown);
+}
+template <class T>
+requires std::is_base_of_v<Component, T>
+void show(const Ref<T>& part, bool shown) {
+  if (part) part->object().setActive(shown);
+}
+
+// What the scripts have written for the player. The label doesn't show.
+void fillTip(const std::string& tip, const Ref<Label>& label, const Ref<Image>& icon) {
+  if (tip.empty()) return;
+  if (label) label->setText(tip);
+  show(icon, true);
+}
+
+template <class Window>
+void registerWindow(Window& window) {
+  Utilities::CheckMultipleInst(Window::Inst);
+  Window::Inst = &window;
+}
+
+}  // namespace
+
+// --- What they have in common ---
+
+void LoadingWnd::onStarted() {
+  UpdateProgress(0);
+  EventManager::AddListener<>(EnumEventType::UILoadingQueueFinish, uiFinished_);
+}
+
+void LoadingWnd::onUpdate() {
+  if (!std::exchange(m_ResInited, true)) {
+    if (RectTransform* place = transform().rect()) place->setSizeDelta({0, 0});
+  }
+  if (CLoadingMgr::mLoading)
+    UpdateProgress(progress());
+  else
+    D::Log("CLoadingMgr.mLoading == null");
+}
+
+void LoadingWnd::onDestroyed() {
+  EventManager::RemoveListener<>(EnumEventType::UILoadingQueueFinish, uiFinished_);
+}
+
+void LoadingWnd::UpdateProgress(float progress) { awaited::setProgress(progressBar, progress); }
+float LoadingWnd::progress() const { return CLoadingMgr::mLoading->Progress(); }
+void LoadingWnd::showOrHide() { object().setActive(CLoadingMgr::IsLoading()); }
+
+void LoadingWnd::LoadUIFinished() {
+  CLoadingMgr::isLoadingUI = false;
+  HideLoadingView();
+}
+
+void LoadingWnd::HideLoadingView() {
+  if (CLoadingMgr::IsLoading() || !object().activeSelf()) return;
+  UpdateProgress(0);
+  object().setActive(false);
+  if (CLoadingMgr::mLoading) CLoadingMgr::mLoading->setProgress(0);
+  beforeHideIsTold();
+  notifyGuarded<&LuaNotifyHandler::CMetaSceneHandler_OnLoadingHide>();
+}
+
+// --- For ordinary levels ---
+
+void CLoadingWnd::onCreated() { registerWindow(*this); }
+
+void CLoadingWnd::onStarted() {
+  LoadingWnd::onStarted();
+  show(tipsIcon, false);
+}
+
+void CLoadingWnd::UpdateComponent(int32_t sceneType) {
+  showOrHide();
+  UpdateLoadingBg(sceneType);
+  UpdateProgress(0);
+  fillTip(Tip, tipsLabel, tipsIcon);
+}
+
+void CLoadingWnd::UpdateLoadingBg(int32_t) {
+  show(newLoadingObj, true);
+  show(tipsLabel, false);
+  show(tipsTyper, false);
+  show(progressBar, true);
+}
+
+// --- For levels of the story ---
+
+void CStoryModeLoadingWnd::onCreated() { registerWindow(*this); }
+
+void CStoryModeLoadingWnd::onStarted() {
+  LoadingWnd::onStarted();
+  show(tipsIcon, false);
+}
+
+void CStoryModeLoadingWnd::onDestroyed() {
+  LoadingWnd::onDestroyed();
+  ClearFx();
+  if (Inst == this) Inst = nullptr;
+}
+
+float CStoryModeLoadingWnd::progress() const {
+  const float level = LoadingWnd::progress();
+  auto* launcher = awaited::SceneLauncher::Inst;
+  return launcher ? (level + launcher->LoadingProgress()) / 2 : level;
+}
+
+void CStoryModeLoadingWnd::UpdateComponent(int32_t sceneType) {
+  showOrHide();
+  UpdateLoadingBg(sceneType);
+  UpdateProgress(0);
+  fillTip(Tip, tipsLabel, tipsIcon);
+}
+
+void CStoryModeLoadingWnd::UpdateLoadingBg(int32_t) {
+  show(storyLoadingObj, true);
+  show(tipsLabel, true);
+  show(tipsTyper, true);
+  show(progressBar, false);
+  const Value hint = LuaHostManager::Ask(
+      "g_GetLocalizeDesignData",
+      {"LanguageText", awaited::PatchMgr::GetLocalData()->m_Language, "STORY_LOADING_HINT"});
+  if (tipsLabel && hint.kind() == ValueKind::Text) tipsLabel->setText(hint.text());
+  awaited::typeText(tipsTyper, "...", true, 0.5f);
+
+  ClearFx();
+  earthFxHandler = awaited::CEffectMgr::AddUIFXByPath("fx/ui/prefab/juqing_jiazai_jiemian.prefab",
+                                                      earthBirthObj);
+  smokeFxHandler =
+      awaited::CEffectMgr::AddUIFXByPath("fx/ui/prefab/juqing_jiazai_yanwu.prefab", smokeObj);
+  if (!airplaneObj) return;
+  airplaneTweener =
+      tweenLocalRotation(airplaneObj->transform(), {0, 0, 360}, airplaneDuration, RotateMode::Full);
+  airplaneTweener->setEase(ease::Linear);
+  airplaneTweener->setLoops(-1);
+}
+
+void CStoryModeLoadingWnd::beforeHideIsTold() {
+  if (airplaneObj) airplaneObj->transform().setLocalEuler(Vec3(0));
+  ClearFx();
+}
+
+void CStoryModeLoadingWnd::ClearFx() {
+  for (auto* effect : {&earthFxHandler, &smokeFxHandler}) {
+    awaited::IFX::Destroy(std::exchange(*effect, nullptr));
+  }
+  if (auto turning = std::exchange(airplaneTweener, nullptr)) turning->kill();
+}
+
+// --- For the top contest ---
+
+void CTopcontestLoadingWnd::onCreated() { registerWindow(*this); }
+
+void CTopcontestLoadingWnd::onUpdate() {
+  if (std::exchange(m_ResInited, true)) return;
+  if (RectTransform* place = transform().rect()) place->setSizeDelta({0, 0});
+}
+
+void CTopcontestLoadingWnd::onDestroyed() {
+  LoadingWnd::onDestroyed();
+  EventManager::RemoveListener<float>(EnumEventType::OnLoadingSceneProces, processed_);
+}
+
+void CTopcontestLoadingWnd::UpdateProgress(float progress) {
+  LoadingWnd::UpdateProgress(progress);
+  if (textProgress) textProgress->setText(formatText("{0:F2}%", {progress * 100}));
+}
+
+void CTopcontestLoadingWnd::UpdateComponent(int32_t) {
+  showOrHide();
+  show(newLoadingObj, true);
+  UpdateProgress(0);
+  EventManager::RemoveListener<float>(EnumEventType::OnLoadingSceneProces, processed_);
+  EventManager::AddListener<float>(EnumEventType::OnLoadingSceneProces, processed_);
+}
+
+void CTopcontestLoadingWnd::HideLoadingView() {
+  EventManager::RemoveListener<float>(EnumEventType::OnLoadingSceneProces, processed_);
+  LoadingWnd::HideLoadingView();
+}
+
+// --- Descriptions ---
+
+namespace {
+
+template <class Window>
+void describeCommon(Class<Window>& c) {
+  c.template base<Component>();
+  c.template field<&Window::Inst>("Inst");
+  c.template field<&Window::progressBar>("progressBar");
+  c.template field<&Window::tipsIcon>("tipsIcon");
+  c.template field<&Window::m_ResInited>("m_ResInited").stored(false);
+  c.template method<&Window::UpdateComponent>("UpdateComponent");
+  c.template method<&Window::UpdateProgress>("UpdateProgress");
+  c.template method<&Window::HideLoadingView>("HideLoadingView");
+  c.template method<&Window::LoadUIFinished>("LoadUIFinished");
+}
+
+}  // namespace
+
+void CLoadingWnd::describe(Class<CLoadingWnd>& c) {
+  c.name("Kvrn.UI.CLoadingWnd");
+  describeCommon(c);
+  c.field<&CLoadingWnd::Tip>();
+  c.field<&CLoadingWnd::tipsLabel>();
+  c.field<&CLoadingWnd::tipsTyper>();
+  c.field<&CLoadingWnd::newLoadingObj>();
+  c.method<&CLoadingWnd::UpdateLoadingBg>();
+}
+
+void CStoryModeLoadingWnd::describe(Class<CStoryModeLoadingWnd>& c) {
+  c.name("Kvrn.UI.CStoryModeLoadingWnd");
+  describeCommon(c);
+  c.field<&CStoryModeLoadingWnd::Tip>();
+  c.field<&CStoryModeLoadingWnd::tipsLabel>();
+  c.field<&CStoryModeLoadingWnd::tipsTyper>();
+  c.field<&CStoryModeLoadingWnd::storyLoadingObj>();
+  c.field<&CStoryModeLoadingWnd::earthBirthObj>();
+  c.field<&CStoryModeLoadingWnd::smokeObj>();
+  c.field<&CStoryModeLoadingWnd::airplaneObj>();
+  c.field<&CStoryModeLoadingWnd::airplaneDuration>();
+  c.method<&CStoryModeLoadingWnd::UpdateLoadingBg>();
+  c.method<&CStoryModeLoadingWnd::ClearFx>();
+}
+
+void CTopcontestLoadingWnd::describe(Class<CTopcontestLoadingWnd>& c) {
+  c.name("Kvrn.UI.CTopcontestLoadingWnd");
+  describeCommon(c);
+  c.field<&CTopcontestLoadingWnd::textProgress>();
+  c.field<&CTopcontestLoadingWnd::newLoadingObj>();
+  c.method<&CTopcontestLoadingWnd::OnLoadingSceneProcess>();
+}
+
+}  // namespace kvrn
