@@ -1,6 +1,7 @@
 // What scripts do with the core: each line is one that a script may write.
 #include <gtest/gtest.h>
 
+#include "core/app/app_client.h"
 #include "core/app/game_main.h"
 #include "core/bug_log_recorder.h"
 #include "core/logger.h"
@@ -62,7 +63,9 @@ TEST(BugLog, ReachesTheScriptsWhenTheyWantIt) {
 }
 
 TEST_F(CoreScripts, Timers) {
-  SceneObject::create()->add<GameMain>();
+  env->close();
+  SceneObject::create()->add<GameMain>()->m_App = nullptr;  // which would turn the wheel
+  env = LuaHostManager::GetLuaEnv();
   run(R"(
     CTickMgr, calls = Kvrn.Engine.CTickMgr, ""
     local function note(name) return function(...) calls = calls .. name .. select("#", ...) end end
@@ -84,6 +87,8 @@ TEST_F(CoreScripts, Timers) {
       {"return CTickMgr.GetFrameTime_lua() == CTickMgr.Now", "True"},
   });
   log.expect("of the other kind");
+  env = nullptr;
+  LuaHostManager::DisposeLuaEnv();
 }
 
 TEST_F(CoreScripts, ValuesAndObjects) {

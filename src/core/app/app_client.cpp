@@ -15,6 +15,7 @@
 #include "engine/render/shader_values.h"
 #include "engine/scene/scene.h"
 #include "engine/web/web_request.h"
+#include "launch/patch/patch_mgr.h"
 #include "net/rpc.h"
 #include "platform/native_utility.h"
 #include "platform/plexa_sdk_manager.h"
@@ -37,7 +38,11 @@ constexpr uint32_t kDay = 24 * 60 * 60;  // seconds
 
 }  // namespace
 
-CAppClient::CAppClient() : m_LocalData(awaited::PatchMgr::GetLocalData()) {
+CAppClient::CAppClient() {
+  PatchMgr& patches = *PatchMgr::Inst();
+  // The launch has loaded it, unless the scripts were started without one.
+  if (!patches.GetLocalData()) patches.m_LocalData = LocalData::load();
+  m_LocalData = patches.GetLocalData();
   if (Inst)
     D::LogWarning("CAppClient::CAppClient Multiple times ============");
   else

@@ -2,24 +2,17 @@
 // neutral answer. Whoever builds one takes it out of here.
 #pragma once
 
-#include "core/local_data.h"
 #include "engine/frame/promise.h"
 #include "engine/render/camera.h"
+#include "engine/scene/scene_object.h"
 
 namespace kvrn::awaited {
+
+using namespace engine;
 
 // --- The patch manager ---
 
 struct PatchMgr {
-  static Ref<LocalData> GetLocalData() {
-    static const Ref<LocalData> record = [] {
-      auto loaded = LocalData::load();
-      if (loaded->m_Language.empty()) loaded->LoadDefaultValue();
-      return loaded;
-    }();
-    return record;
-  }
-  static std::string GetLanguage_String(const std::string&, const std::string&) { return ""; }
   static uint32_t GetStartUpdateTime() { return 0; }
   static int32_t GetUpdateState() { return -1; }
   static uint32_t GetEndUpdateTime() { return 0; }
@@ -92,7 +85,7 @@ inline void typeText(const Ref<Component>& typer, const std::string& text, bool 
   if (typer) callMethod(*typer, "TypeText", {text, loop, delay});
 }
 inline void setProgress(const Ref<Component>& bar, float progress) {
-  if (bar && !callMethod(*bar, "SetProgress", {progress})) setField(*bar, "Progress", progress);
+  if (bar) setField(*bar, "Progress", progress);
 }
 
 }  // namespace kvrn::awaited

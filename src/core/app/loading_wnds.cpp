@@ -3,11 +3,14 @@
 #include "core/app/awaited.h"
 #include "core/app/loading_mgr.h"
 #include "core/event_manager.h"
+#include "core/local_data.h"
 #include "core/script/lua_host_manager.h"
 #include "core/util/utilities.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/frame/transform_tweens.h"
+#include "launch/launch_controls.h"
+#include "launch/patch/patch_mgr.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {
@@ -21,13 +24,6 @@ template <class T>
 requires std::is_base_of_v<Component, T>
 void show(const Ref<T>& part, bool shown) {
   if (part) part->object().setActive(shown);
-}
-
-// What the scripts have written for the player. The label doesn't show.
-void fillTip(const std::string& tip, const Ref<Label>& label, const Ref<Image>& icon) {
-  if (tip.empty()) return;
-  if (label) label->setText(tip);
-  show(icon, true);
 }
 
 template <class Window>
@@ -46,21 +42,14 @@ void LoadingWnd::onStarted() {
 }
 
 void LoadingWnd::onUpdate() {
-  if (!std::exchange(m_ResInited, true)) {
-    if (RectTransform* place = transform().rect()) place->setSizeDelta({0, 0});
-  }
-  if (CLoadingMgr::mLoading)
-    UpdateProgress(progress());
-  else
-    D::Log("CLoadingMgr.mLoading == null");
+  if (std::exchange(m_ResInited, true)) return;
+  if (RectTransform* place = transform().rect()) place->setSizeDelta({0, 0});
 }
 
 void LoadingWnd::onDestroyed() {
   EventManager::RemoveListener<>(EnumEventType::UILoadingQueueFinish, uiFinished_);
 }
 
-void LoadingWnd::UpdateProgress(float progress) { awaited::setProgress(progressBar, progress); }
-float LoadingWnd::progress() const { return CLoadingMgr::mLoading->Progress(); }
 void LoadingWnd::showOrHide() { object().setActive(CLoadingMgr::IsLoading()); }
 
 void LoadingWnd::LoadUIFinished() {
@@ -77,21 +66,38 @@ void LoadingWnd::HideLoadingView() {
   notifyGuarded<&LuaNotifyHandler::CMetaSceneHandler_OnLoadingHide>();
 }
 
-// --- For ordinary levels ---
+// --- Those that can show a tip ---
 
-void CLoadingWnd::onCreated() { registerWindow(*this); }
-
-void CLoadingWnd::onStarted() {
+void LoadingWndWithTip::onStarted() {
   LoadingWnd::onStarted();
   show(tipsIcon, false);
 }
 
-void CLoadingWnd::UpdateComponent(int32_t sceneType) {
+void LoadingWndWithTip::onUpdate() {
+  LoadingWnd::onUpdate();
+  if (CLoadingMgr::mLoading)
+    UpdateProgress(progress());
+  else
+    D::Log("CLoadingMgr.mLoading == null");
+}
+
+float LoadingWndWithTip::progress() const { return CLoadingMgr::mLoading->Progress(); }
+void LoadingWndWithTip::UpdateProgress(float progress) {
+  if (progressBar) progressBar->SetProgress(progress);
+}
+
+void LoadingWndWithTip::UpdateComponent(int32_t sceneType) {
   showOrHide();
   UpdateLoadingBg(sceneType);
   UpdateProgress(0);
-  fillTip(Tip, tipsLabel, tipsIcon);
+  if (tip().empty()) return;
+  if (tipsLabel) tipsLabel->setText(tip());
+  show(tipsIcon, true);
 }
+
+// --- For ordinary levels ---
+
+void CLoadingWnd::onCreated() { registerWindow(*this); }
 
 void CLoadingWnd::UpdateLoadingBg(int32_t) {
   show(newLoadingObj, true);
@@ -104,11 +110,6 @@ void CLoadingWnd::UpdateLoadingBg(int32_t) {
 
 void CStoryModeLoadingWnd::onCreated() { registerWindow(*this); }
 
-void CStoryModeLoadingWnd::onStarted() {
-  LoadingWnd::onStarted();
-  show(tipsIcon, false);
-}
-
 void CStoryModeLoadingWnd::onDestroyed() {
   LoadingWnd::onDestroyed();
   ClearFx();
@@ -116,16 +117,9 @@ void CStoryModeLoadingWnd::onDestroyed() {
 }
 
 float CStoryModeLoadingWnd::progress() const {
-  const float level = LoadingWnd::progress();
+  const float level = LoadingWndWithTip::progress();
   auto* launcher = awaited::SceneLauncher::Inst;
   return launcher ? (level + launcher->LoadingProgress()) / 2 : level;
-}
-
-void CStoryModeLoadingWnd::UpdateComponent(int32_t sceneType) {
-  showOrHide();
-  UpdateLoadingBg(sceneType);
-  UpdateProgress(0);
-  fillTip(Tip, tipsLabel, tipsIcon);
 }
 
 void CStoryModeLoadingWnd::UpdateLoadingBg(int32_t) {
@@ -135,7 +129,7 @@ void CStoryModeLoadingWnd::UpdateLoadingBg(int32_t) {
   show(progressBar, false);
   const Value hint = LuaHostManager::Ask(
       "g_GetLocalizeDesignData",
-      {"LanguageText", awaited::PatchMgr::GetLocalData()->m_Language, "STORY_LOADING_HINT"});
+      {"LanguageText", PatchMgr::Inst()->GetLocalData()->m_Language, "STORY_LOADING_HINT"});
   if (tipsLabel && hint.kind() == ValueKind::Text) tipsLabel->setText(hint.text());
   awaited::typeText(tipsTyper, "...", true, 0.5f);
 
@@ -167,18 +161,13 @@ void CStoryModeLoadingWnd::ClearFx() {
 
 void CTopcontestLoadingWnd::onCreated() { registerWindow(*this); }
 
-void CTopcontestLoadingWnd::onUpdate() {
-  if (std::exchange(m_ResInited, true)) return;
-  if (RectTransform* place = transform().rect()) place->setSizeDelta({0, 0});
-}
-
 void CTopcontestLoadingWnd::onDestroyed() {
   LoadingWnd::onDestroyed();
   EventManager::RemoveListener<float>(EnumEventType::OnLoadingSceneProces, processed_);
 }
 
 void CTopcontestLoadingWnd::UpdateProgress(float progress) {
-  LoadingWnd::UpdateProgress(progress);
+  awaited::setProgress(progressBar, progress);
   if (textProgress) textProgress->setText(formatText("{0:F2}%", {progress * 100}));
 }
 

@@ -15,17 +15,19 @@ namespace kvrn {
 
 using namespace engine;
 
+class CLaunchProgressBar;
+
 // What they have in common. Their parts are set in their templates; each may be missing.
 class LoadingWnd : public Component {
  public:
-  virtual void UpdateProgress(float progress);  // 0..1
+  virtual void UpdateProgress(float progress) = 0;  // 0..1
   void LoadUIFinished();
   virtual void HideLoadingView();
 
-  Ref<Component> progressBar;
   Ref<Image> tipsIcon;
   bool m_ResInited = false;
 
+  void onEnabled() override { UpdateProgress(0); }
   void onStarted() override;
   void onUpdate() override;
   void onDestroyed() override;
@@ -33,58 +35,70 @@ class LoadingWnd : public Component {
  protected:
   // As long as something loads.
   void showOrHide();
-  virtual float progress() const;
   virtual void beforeHideIsTold() {}
 
  private:
   const Callback<void()> uiFinished_ = [this] { LoadUIFinished(); };
 };
 
+// And the two that can show a tip of the scripts.
+class LoadingWndWithTip : public LoadingWnd {
+ public:
+  void UpdateProgress(float progress) override;
+  void UpdateComponent(int32_t sceneType);
+  virtual void UpdateLoadingBg(int32_t sceneType) = 0;
+
+  Ref<CLaunchProgressBar> progressBar;
+  Ref<Label> tipsLabel;
+  Ref<Component> tipsTyper;
+
+  void onStarted() override;
+  void onUpdate() override;
+
+ protected:
+  virtual const std::string& tip() const = 0;
+  virtual float progress() const;
+};
+
 // For ordinary levels.
-class CLoadingWnd final : public LoadingWnd {
+class CLoadingWnd final : public LoadingWndWithTip {
  public:
   static void describe(Class<CLoadingWnd>& c);
 
   static inline Ref<CLoadingWnd> Inst;
-  static inline std::string Tip;  // set by the scripts
+  static inline std::string Tip;
 
-  void UpdateComponent(int32_t sceneType);
-  void UpdateLoadingBg(int32_t sceneType);
+  void UpdateLoadingBg(int32_t sceneType) override;
 
-  Ref<Label> tipsLabel;
-  Ref<Component> tipsTyper;
   Ref<SceneObject> newLoadingObj;  // the decorated background
 
   void onCreated() override;
-  void onEnabled() override { UpdateProgress(0); }
-  void onStarted() override;
+
+ private:
+  const std::string& tip() const override { return Tip; }
 };
 
 // For levels of the story: an aeroplane flies round the earth.
-class CStoryModeLoadingWnd final : public LoadingWnd {
+class CStoryModeLoadingWnd final : public LoadingWndWithTip {
  public:
   static void describe(Class<CStoryModeLoadingWnd>& c);
 
   static inline Ref<CStoryModeLoadingWnd> Inst;
   static inline std::string Tip;
 
-  void UpdateComponent(int32_t sceneType);
-  void UpdateLoadingBg(int32_t sceneType);
+  void UpdateLoadingBg(int32_t sceneType) override;
   void ClearFx();
 
-  Ref<Label> tipsLabel;
-  Ref<Component> tipsTyper;
   Ref<SceneObject> storyLoadingObj, earthBirthObj, smokeObj, airplaneObj;
   float airplaneDuration = 10;  // seconds for one round
   Ref<Object> earthFxHandler, smokeFxHandler;
   Ref<Tween> airplaneTweener;
 
   void onCreated() override;
-  void onEnabled() override { UpdateProgress(0); }
-  void onStarted() override;
   void onDestroyed() override;
 
  private:
+  const std::string& tip() const override { return Tip; }
   float progress() const override;
   void beforeHideIsTold() override;
 };
@@ -101,12 +115,11 @@ class CTopcontestLoadingWnd final : public LoadingWnd {
   void HideLoadingView() override;
   void OnLoadingSceneProcess(float progress) { UpdateProgress(progress); }
 
+  Ref<Component> progressBar;
   Ref<Label> textProgress;
   Ref<SceneObject> newLoadingObj;
 
   void onCreated() override;
-  void onEnabled() override { UpdateProgress(0); }
-  void onUpdate() override;
   void onDestroyed() override;
 
  private:

@@ -1,7 +1,7 @@
 // Servers, the network, files, the build and the device.
 #include <filesystem>
 
-#include "core/app/awaited.h"
+#include "core/local_data.h"
 #include "core/logger.h"
 #include "core/records.h"
 #include "core/util/utilities.h"
@@ -11,6 +11,7 @@
 #include "engine/device/device.h"
 #include "engine/device/java.h"
 #include "engine/web/host_names.h"
+#include "launch/patch/patch_mgr.h"
 #include "platform/native_utility.h"
 
 namespace kvrn {
@@ -324,8 +325,8 @@ std::string Utilities::GetDownloadMessage(int64_t size) {
                     : size <= 20 * megabyte ? "LAUNCH_PATCH_NEED_DOWNLOAD_MB"
                                             : "LAUNCH_NO_WIFI_DOWNLOAD_TIP";
   const float amount = static_cast<float>(size) / (isSmall ? kilobyte : megabyte);
-  using Patches = awaited::PatchMgr;
-  return replaceAll(Patches::GetLanguage_String(Patches::GetLocalData()->m_Language, key), "{0}",
+  PatchMgr& patches = *PatchMgr::Inst();
+  return replaceAll(patches.GetLanguage_String(patches.GetLocalData()->m_Language, key), "{0}",
                     formatText("{0:F1}", {amount}));
 }
 

@@ -9,6 +9,7 @@
 #include "core/app/loading_wnds.h"
 #include "core/coroutine_starter.h"
 #include "core/event_manager.h"
+#include "core/local_data.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
@@ -185,6 +186,7 @@ TEST_F(LoadingTest, AWindowShowsUntilAllHasCome) {
 }
 
 TEST_F(LoadingTest, SpecialLevelsHaveTheirOwnWindows) {
+  CAppClient::Inst->m_LocalData->m_Language = "EN";
   LuaHostManager::m_LuaEnv->run(
       "function g_GetLocalizeDesignData(t, l, k) return t .. ' ' .. l .. ' ' .. k end", "test");
   auto& hub = *LuaNotifyHandler::m_notifyCallback;

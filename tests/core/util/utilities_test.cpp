@@ -1,5 +1,6 @@
 #include "core/util/utilities.h"
 
+#include "core/local_data.h"
 #include "core/records.h"
 #include "core/script/lua_library.h"
 #include "engine/base/files.h"
@@ -10,6 +11,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/script/script_fixture.h"
 #include "engine/web/host_names.h"
+#include "launch/patch/patch_mgr.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"
 
@@ -248,6 +250,19 @@ TEST_F(UtilitiesTest, KnowsWhenToUpdate) {
       {"U.NeedHotfix(5, 3, 5, 4), U.NeedHotfix(5, 4, 5, 4)", "true false"},
       {"U.NeedHotfix(5, 9, 6, 0), U.NeedHotfix(6, 0, 5, 9)", "true false"},
   });
+
+  PatchMgr& patches = *PatchMgr::Inst();
+  patches.m_LocalData = make<LocalData>();
+  patches.SetLanguageDictionary({{"EN",
+                                  {{"LAUNCH_PATCH_NEED_DOWNLOAD_KB", "{0} KB"},
+                                   {"LAUNCH_PATCH_NEED_DOWNLOAD_MB", "{0} MB"},
+                                   {"LAUNCH_NO_WIFI_DOWNLOAD_TIP", "{0} MB without Wi-Fi"}}}});
+  for (auto& [size, message] : {std::pair(1'048'576, "1024.0 KB"),
+                                {1'048'577, "1.0 MB"},
+                                {20'971'520, "20.0 MB"},
+                                {20'971'521, "20.0 MB without Wi-Fi"}}) {
+    EXPECT_EQ(Utilities::GetDownloadMessage(size), message);
+  }
 }
 
 TEST_F(UtilitiesTest, OrdersOfLists) {

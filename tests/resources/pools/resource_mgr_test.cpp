@@ -25,7 +25,6 @@ struct ResourceMgrTest : testing::Test {
   ResourceMgrTest() {
     SceneObject::create("Main")->add<GameMain>();
     SceneObject::create()->add<CoroutineStarter>();
-    pool.StartUp();
     request->Resource = SceneObject::createTemplate("Card");
   }
   // Of copies of the card in the scene.
