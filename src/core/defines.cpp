@@ -68,11 +68,6 @@ void GameConst::describe(Class<GameConst>& c) {
   c.field<&GameConst::MINIMUM_SPACE_REQUIRED>();
 }
 
-void LevelInfoUpdate::describe(Class<LevelInfoUpdate>& c) {
-  c.name("LevelInfoUpdate").base<Component>();
-}
-void LevelMgr::describe(Class<LevelMgr>& c) { c.name("LevelMgr").base<Component>(); }
-
 void Constants::describe(Class<Constants>& c) {
   c.name("Constants");
   c.field<&Constants::MaxVoiceRecordDuration>();

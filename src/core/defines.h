@@ -80,16 +80,6 @@ struct GameConst {
   static constexpr int32_t MINIMUM_SPACE_REQUIRED = 200;
 };
 
-// Mark objects in the templates of windows, so that they are found by type.
-class LevelInfoUpdate final : public Component {
- public:
-  static void describe(Class<LevelInfoUpdate>& c);
-};
-class LevelMgr final : public Component {
- public:
-  static void describe(Class<LevelMgr>& c);
-};
-
 struct Constants {
   static void describe(Class<Constants>& c);
 

@@ -16,6 +16,7 @@
 #include "engine/scene/scene.h"
 #include "engine/web/web_request.h"
 #include "launch/patch/patch_mgr.h"
+#include "net/network_mgr.h"
 #include "net/rpc.h"
 #include "platform/native_utility.h"
 #include "platform/plexa_sdk_manager.h"
@@ -63,7 +64,7 @@ void CAppClient::Init() {
   CurrentLevelName = Scene::active().name();
   CTickMgr::Init(33);
   CResourceMgr::Inst().StartUp();
-  awaited::NetworkMgr_NetworkThread::Start();
+  NetworkMgr_NetworkThread::Inst().Start();
   m_IsSendEvtqInstallLog = note(&LocalData::m_InstallTime, m_FirstInstallTime);
   Device::sleepTimeout = -1;
   UpdateAppLocalData();
@@ -102,7 +103,7 @@ void CAppClient::Update() {
   awaited::OutlineOpt::OnCheckScreenSize();
   CTickMgr::OnTick(length);
   notifyGuarded<&LuaNotifyHandler::NetworkStateChange>(GetLastNetworkState(), GetNetworkState());
-  awaited::NetworkMgr_MainThread::Loop();
+  D::guarded([] { NetworkMgr_MainThread::Inst().Loop(); });
   D::guarded([] { QualityManager::Instance()->Update(); });
 }
 
@@ -243,10 +244,10 @@ void CAppClient::describe(Class<CAppClient>& c) {
   c.method<&CAppClient::LoadUTCToLocalTimeStamp>();
   c.method<&CAppClient::LoadIsSendEvtqInstallLog>();
   c.method<&CAppClient::LoadIsSendEvtqActiveLog>();
-  c.function<[] { return awaited::PatchMgr::GetStartUpdateTime(); }>("LoadStartUpdateTime");
-  c.function<[] { return awaited::PatchMgr::GetUpdateState(); }>("LoadUpdateState");
-  c.function<[] { return awaited::PatchMgr::GetEndUpdateTime(); }>("LoadEndUpdateTime");
-  c.function<[] { return awaited::PatchMgr::GetUpdateUseTime(); }>("LoadUpdateUseTime");
+  c.function<[] { return PatchMgr::Inst()->GetStartUpdateTime(); }>("LoadStartUpdateTime");
+  c.function<[] { return PatchMgr::Inst()->GetUpdateState(); }>("LoadUpdateState");
+  c.function<[] { return PatchMgr::Inst()->GetEndUpdateTime(); }>("LoadEndUpdateTime");
+  c.function<[] { return PatchMgr::Inst()->GetUpdateUseTime(); }>("LoadUpdateUseTime");
 
   c.method<&CAppClient::LoadUUIDFromLocal>();
   c.method<&CAppClient::GenerateUUIDIfNotExist>();

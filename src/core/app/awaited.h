@@ -10,29 +10,12 @@ namespace kvrn::awaited {
 
 using namespace engine;
 
-// --- The patch manager ---
+// --- A new engine, of the patch manager ---
 
 struct PatchMgr {
-  static uint32_t GetStartUpdateTime() { return 0; }
-  static int32_t GetUpdateState() { return -1; }
-  static uint32_t GetEndUpdateTime() { return 0; }
-  static uint32_t GetUpdateUseTime() { return 0; }
-
-  static bool isPatched(const std::string&) { return false; }
-  static std::string PatchPath() { return ""; }
-
   static void DownloadRemoteEngineVersionCoroutine(Component*) {}
   static void DownloadEnginePatch(Component*) {}
   static void CleanEnginePatch() {}
-};
-
-// --- Networking ---
-
-struct NetworkMgr_NetworkThread {
-  static void Start() {}
-};
-struct NetworkMgr_MainThread {
-  static void Loop() {}
 };
 
 // --- Render objects ---
@@ -85,7 +68,7 @@ inline void typeText(const Ref<Component>& typer, const std::string& text, bool 
   if (typer) callMethod(*typer, "TypeText", {text, loop, delay});
 }
 inline void setProgress(const Ref<Component>& bar, float progress) {
-  if (bar) setField(*bar, "Progress", progress);
+  if (bar && bar->classInfo().field("Progress")) setField(*bar, "Progress", progress);
 }
 
 }  // namespace kvrn::awaited

@@ -133,8 +133,9 @@ void GameMain::onDestroyed() {
 void GameMain::LoadLuaAsset() {
   D::Log("Begin LoadLuaAsset ");
   std::string path = GetSyncLuaPath();
-  if (awaited::PatchMgr::isPatched(kScriptArchive)) {
-    path = awaited::PatchMgr::PatchPath() + kScriptArchive;
+  PatchMgr& patches = *PatchMgr::Inst();
+  if (patches.GetFilePatchStatus(kScriptArchive) == EnumFilePatchStatus::Patched) {
+    path = patches.PatchPath() + kScriptArchive;
     if (!fileExists(path)) return D::LogError("LoadLuaAsset failed to locate " + path);
     D::Log("LoadLuaAsset use patched file " + path);
   }

@@ -1,4 +1,4 @@
-// By which a window for levels is found.
+// By which windows for levels are found.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -10,6 +10,11 @@ using namespace engine;
 class LevelMgr final : public Component {
  public:
   static void describe(Class<LevelMgr>& c) { c.name("LevelMgr").base<Component>(); }
+};
+
+class LevelInfoUpdate final : public Component {
+ public:
+  static void describe(Class<LevelInfoUpdate>& c) { c.name("LevelInfoUpdate").base<Component>(); }
 };
 
 }  // namespace kvrn
