@@ -17,6 +17,7 @@ class Canvas;
 class Curve;
 class Graphic;
 class Image;
+class Label;
 class Material;
 class ParticleRenderer;
 class Promise;
@@ -246,6 +247,45 @@ class UIManager final : public Component {
 
   // --- Pictures from the web and of cards (ui_manager_web_textures.cpp) ---
 
+  using OnTexture = Callback<void(const Ref<Texture>& texture)>;  // none when there is none
+
+  // Each widget has its own download, and destroys it. One that comes late tells nobody.
+  static void Motor_QGUIImageLoadUIMaterialByURL(Object* o, const std::string& url,
+                                                 const std::string& defaultPath, const Value& owner,
+                                                 const OnTexture& callBack);
+  static void Motor_QGUIImageLoadUIMaterialByURLCache(Object* o, const std::string& url,
+                                                      const OnTexture& callBack);
+  void LoadMateralByURL(const std::string& url, Graphic* grap, const OnTexture& action);
+  void LoadMateralByURLCache(const std::string& url, Graphic* grap, const OnTexture& action);
+  static void Motor_DestroyWebTexture(Object* o);
+  static void Motor_QGUIRawImageSetTexture(Object* o, Texture* tex);
+
+  // All who show an address share its texture. The second word of the action is whether the
+  // material at the default path is there instead.
+  static void ClearLRUWebTexture();
+  static void ReplaceMainTextureByURL_New(Object* o, const std::string& url, const Value& owner,
+                                          bool addToLRU, bool cacheToDisk,
+                                          const std::string& playfabKey,
+                                          const Callback<void(bool)>& action);
+  static void LoadWebTextureByURL_New(Object* o, const std::string& url,
+                                      const std::string& defaultPath, const Value& owner,
+                                      bool addToLRU, bool cacheToDisk,
+                                      const std::string& playfabKey,
+                                      const Callback<void(bool, bool)>& action);
+  static void DestroyWebTexture_New(Object* o);
+  static void LoadWebTextureByURL(const std::string& url, const Value& owner, bool cacheToDisk,
+                                  const Callback<void(bool, const Ref<Texture>&)>& action);
+  static void DestroyWebTexture(const std::string& url, const Value& owner);
+
+  static inline std::string _cardFrontBgGuid, _cardFrontContentGuid;  // of the newest request
+  static void GetCardTexture(const std::string& path, const OnTexture& action);
+  static void GetCardTextureWithCheck(const std::string& path, const OnTexture& action);
+  static void UpdateCardTexture(RawImage* imgBg, RawImage* imgContext,
+                                const std::string& cardFrontBg, const std::string& cardFrontContent,
+                                const std::string& cardFrontColor);
+  static void UpdateMat4Card(Image* img, const std::string& cardFrontBg,
+                             const std::string& cardFrontContent);
+
   // --- Materials, animators (ui_manager_materials.cpp) ---
 
   static void LoadMaterialOnParticleRender(ParticleRenderer* renderer,
@@ -465,12 +505,86 @@ class UIManager final : public Component {
                                                const Curve& curve);
 
   // --- Models in images (ui_manager_model_views.cpp) ---
+  // A second "create" for a live view only takes its models out.
+
+  static void Motor_QGUICreate3DHeadImageTexture(const std::string& identifier, Image* targetImage,
+                                                 float modelRotation, const Value& owner,
+                                                 const ScriptFunction& f,
+                                                 const ScriptTable& luaObj);
+  static void Motor_QGUIDestroy3DHeadImageTexture(const std::string& identifier,
+                                                  Image* targetImage);
+  static void Motor_QGUICreateEarthModelTexture(const std::string& identifier,
+                                                RawImage* targetRawImage, float modelRotation,
+                                                const ScriptFunction& f, const ScriptTable& luaObj);
+  static void Motor_QGUIDestroyEarthModelTexture(const std::string& identifier,
+                                                 RawImage* targetRawImage);
+  static void Motor_QGUICreatePlayModeUnLockFxTexture(const std::string& identifier,
+                                                      RawImage* targetRawImage,
+                                                      const std::string& playModeResPath,
+                                                      const Value& owner, const ScriptFunction& f,
+                                                      const ScriptTable& luaObj);
+  static void Motor_QGUIDestroyPlayModeUnLockFxTexture(const std::string& identifier,
+                                                       RawImage* targetRawImage);
+  static void Motor_QGUIClearWheelModelTexture(const std::string& identifier,
+                                               RawImage* targetRawImage);
+  static void Motor_QGUIDestroyWheelModelTexture(const std::string& identifier,
+                                                 RawImage* targetRawImage);
 
   // --- Model views of the scripts' making (ui_manager_custom_views.cpp) ---
+  // A second "create" for a live view gives it a new model.
+
+  static void Motor_QGUICreateCustomModelTexture(float cameraOffset, const std::string& identifier,
+                                                 Image* bgImg, Image* targetImage,
+                                                 const ScriptFunction& f, const ScriptTable& luaObj,
+                                                 const ScriptTable& arg);
+  static void Motor_QGUICreateUIFXCustomModelTexture(float cameraOffset,
+                                                     const std::string& identifier, Image* bgImg,
+                                                     Image* targetImage, const ScriptFunction& f,
+                                                     const ScriptTable& luaObj,
+                                                     const ScriptTable& arg,
+                                                     float orthographicSize);
+  static void Motor_QGUICreateUIFXCustomModelTexture2(
+      float cameraOffset, const std::string& identifier, const std::string& bgImgPath,
+      Image* targetImage, const Value& owner, const ScriptFunction& f, const ScriptTable& luaObj,
+      const ScriptTable& arg, float orthographicSize);
+  static void Motor_QGUIDestroyCustomModelTexture(const std::string& identifier,
+                                                  Image* targetImage);
 
   // --- What the scripts' cameras draw to (ui_manager_targets.cpp) ---
 
+  static void Motor_CreateMatchPlayerRenderTexture(Camera* cam, Image* targetImg, int32_t width,
+                                                   int32_t height);
+  static void Motor_ClearMatchPlayerRenderTexture(Camera* cam, Image* targetImg);
+  static void Motor_CreateRandomTouziRenderTexture(SceneObject* camObj, RawImage* targetRawImage,
+                                                   int32_t width, int32_t height);
+  static void Motor_ClearRandomTouziRenderTexture(SceneObject* camObj, RawImage* targetRawImage);
+  static void Motor_QGUICreateDiceModelTexture(RawImage* targetRawImage, SceneObject* CameraGo);
+  static void Motor_QGUIClearDiceModelTexture(RawImage* targetRawImage, SceneObject* cameraGo);
+  static void Motor_SetFogStatus(bool enable);
+  // Both answer the point of the screen, seen by the camera of the canvas.
+  static Vec3 ScreenToWorldPoint(Vec3 pos, SceneObject* billBoard);
+  static Vec3 WorldToScreenPointInWheelCamera(Vec3 pos, SceneObject* billBoard);
+
   // --- Places of effects, small helpers (ui_manager_effects.cpp) ---
+
+  static void Motor_SetFxMovePosition(SceneObject* go, Vec3 startPos, Vec3 endPos);
+  static void Motor_SetFxLookAtPosition(SceneObject* go, Vec3 startPos, Vec3 endPos);
+  static void Motor_SetFXRandomHitPosition(SceneObject* go, Vec3 targetPos);
+  static void Motor_FxPlay(SceneObject* go);
+  static void Motor_AddFXDelayActive(SceneObject* go, float delay);
+  static void Motor_AddFXAlpha(SceneObject* go, int32_t syncCount);
+  static void RefreshParentUIParticle(SceneObject* go);
+  static void Motor_PlayCoinFlyEffect(int32_t coinNum, RectTransform* fromRect,
+                                      RectTransform* targetRect, RectTransform* coinPrefab,
+                                      const ScriptFunction& oneFinishCallback,
+                                      const ScriptFunction& allFinishCallback, int32_t initialSize,
+                                      int32_t flyStyle, float startDelay, float explodeOffset);
+  static void Motor_ClearCoinFlyCoinPool();
+  static float Motor_CalculateTextWidth(Label* text, const std::string& str);  // which it keeps
+  static void Motor_RefreshLayoutGroupsImmediateAndRecursive(SceneObject* root);
+  static void SceneSetRoundInfo(int32_t roundIndex);  // counted from 1
+  static void StartPlayBillboard(float displayTime);
+  static void SetEventSystemDragThreshold(int32_t threshold);
 
   // --- Hooks ---
   void onCreated() override;
@@ -536,6 +650,13 @@ class UIManager final : public Component {
                                                             const ScriptTable& spriteTable);
   template <class T>
   static Ref<Promise> LoadViewBuilderResource(const std::string& path, const Value& owner);
+
+  // ui_manager_web_textures.cpp
+  static void SafeDestroyOldWebTexture(Graphic* grap);
+
+  // ui_manager_custom_views.cpp
+  static void CreateRTPivot(Transform* root, Camera* modelCamera, bool enableBgImg, Ref<Image>& img,
+                            Ref<SceneObject>& pivot, Ref<SceneObject>& pivot2);
 
   // The scripts' functions; unbound ones do nothing.
   Callback<void(SceneObject*, int32_t, int32_t, bool, std::string, int32_t, bool)> m_loadWidgetOk;
