@@ -56,8 +56,17 @@ void TimelineGraph::pause(ClipRun& clip, bool isAtEnd) {
   clip.behaviour->onPauses(step);
 }
 
+// Clips may be made faster or slower while they play.
+void TimelineGraph::takeTimeScales() {
+  for (TrackRun& run : tracks_) {
+    const size_t count = run.track ? std::min(run.clips.size(), run.track->clips.size()) : 0;
+    for (size_t i = 0; i < count; ++i) run.clips[i].timeScale = run.track->clips[i].timeScale;
+  }
+}
+
 void TimelineGraph::show(double time, float seconds, bool jumped) {
   if (seconds != 0) lastSeconds_ = seconds;
+  takeTimeScales();
   each([&](ClipRun& clip) {
     if (!contains(clip, time)) pause(clip, !jumped && time >= clip.end);
   });

@@ -44,6 +44,7 @@ class TimelineGraph {
 
   bool contains(const ClipRun& clip, double time) const;
   TimelineStep stepOf(const ClipRun& clip, float seconds) const;
+  void takeTimeScales();
   void pause(ClipRun& clip, bool isAtEnd);
   // For every clip, until the graph ends.
   template <class Call>

@@ -50,6 +50,14 @@ class ButtonClickCd : public Button {
   double mLastClickTime = 0;
 };
 
+// The button that most windows use.
+class GeneralButtonComp final : public ButtonClickCd {
+ public:
+  static void describe(Class<GeneralButtonComp>& c) {
+    c.name("GeneralButtonComp").base<ButtonClickCd>();
+  }
+};
+
 // Shrinks for a moment when it is pressed.
 class ScaleButton final : public ButtonClickCd {
  public:

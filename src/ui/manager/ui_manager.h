@@ -12,6 +12,7 @@
 #include "ui/manager/ui_define.h"
 
 namespace engine {
+class Button;
 class Camera;
 class Canvas;
 class Curve;
@@ -20,6 +21,7 @@ class Image;
 class Label;
 class Material;
 class ParticleRenderer;
+class PointerEvent;
 class Promise;
 class RawImage;
 class Sequence;
@@ -40,7 +42,9 @@ using namespace engine;
 class BalloonState;
 class HeadComp;
 class LevelMgr;
+class LuckyBallRef;
 class MotorActionDataBase;
+class OutlineOpt;
 class ParticleConverge;
 class RectClipSync;
 class ThemeViewAutoBuilder;
@@ -58,6 +62,16 @@ struct EnumSortingLayer {
 
 // Where a voice message belongs.
 enum class EnumRecordContext : int32_t { Undefined, Chat, IM, LaBa, JingLing };
+
+// Width / height of the screen, by the nearest of these.
+enum class EnumResolutionType : int32_t {
+  eRatio_5_4 = 1,
+  eRatio_4_3,
+  eRatio_3_2,
+  eRatio_16_10,
+  eRatio_16_9,
+  eRatio_Iphx,  // and all that are wider
+};
 
 class UIManager final : public Component {
  public:
@@ -169,13 +183,123 @@ class UIManager final : public Component {
 
   // --- The reference size of the canvases (ui_manager_adaptation.cpp) ---
 
+  static void ModifyReferenceSize(int32_t newWidth, int32_t newHeight);
+  static void ModifyCanvasRefResolution(int32_t newWidth, int32_t newHeight);
+  static void ResetCanvasRefResolution();
+  static void FixOverlap();
+  static EnumResolutionType GetResolutionType();
+  static bool CheckUIOverlap(RectTransform* rectTransform1, RectTransform* rectTransform2);
+  static Canvas* GetWindowCanvas(Transform* child);
+
   // --- Sorting layers, orders and clipping (ui_manager_layers.cpp) ---
+
+  static void AddCanvas(SceneObject* go, int32_t offset);
+  static void RefreshCanvans(SceneObject* go, int32_t offset);
+  static void Motor_SetSortingLayerAndOrder(SceneObject* go, const std::string& sortingLayerName,
+                                            int32_t order);
+  static void Motor_SkelanLayerAndOrder(SceneObject* go, const std::string& sortingLayerName,
+                                        int32_t order);
+  static int32_t Motor_GetMaxOrderInLayer(SceneObject* go, const std::string& sortingLayerName);
+  static bool Motor_GetMaxSortingLayerAndOrder(SceneObject* rootGameObject, bool calPs,
+                                               bool findSkeleton, int32_t& maxLayerID,
+                                               int32_t& maxOrder);
+  static void Motor_SetParticleLayerOffset(SceneObject* go, int32_t offset);
+  static void Motor_AddParticleLayerOffset(SceneObject* go, int32_t offset);
+  static void Motor_SetParticleLayerOffsetFromOrigin(SceneObject* go, int32_t offset);
+  static void Motor_SetParticleLayerOffsetWithCanvas(SceneObject* go, Canvas* canvas,
+                                                     int32_t offset);
+  static float Motor_GetParticleSystemLength(SceneObject* gameObject);
+  static void Motor_SetMaskUVOffsetAndTile(SceneObject* go);
+  static void Motor_SetRectCliping(SceneObject* go);
+  static void Motor_SetRectClipingWithRectClip(SceneObject* go, RectClipSync* clipSync);
+  static void Motor_CheckNeedClipRect(SceneObject* go, bool needAdd);
 
   // --- Groups of widgets, component switches (ui_manager_groups.cpp) ---
 
+  static bool Motor_SetChildrenMultiColorCtrlGroup(SceneObject* gameObject,
+                                                   const std::string& groupName,
+                                                   const std::string& colorName);
+  static bool Motor_PlayChildrenMultiColorCtrlGroupAnimation(SceneObject* gameObject,
+                                                             const std::string& groupName,
+                                                             bool play,
+                                                             const std::string& startColorName,
+                                                             const std::string& endColorName);
+  static bool Motor_SetChildrenMultiImageSourceCtrlGroup(SceneObject* gameObject,
+                                                         const std::string& sourceGroupName,
+                                                         const std::string& sourceName);
+  static bool Motor_SetChildrenAutoCreateMaterialsHSB(SceneObject* gameObject, float h, float s,
+                                                      float b);
+  static bool Motor_SaveCustomPropertyResetterGroup(SceneObject* gameObject,
+                                                    const std::string& groupName);
+  static bool Motor_ResetCustomPropertyResetterGroup(SceneObject* gameObject,
+                                                     const std::string& groupName,
+                                                     int32_t propertySaveType);
+  static bool Motor_QGUIIsGeneralButton(Object* o);
+  static OutlineOpt* Motor_AddQGUIOutlineOpt(SceneObject* go);
+  static void Motor_AddIgnoreLayoutElemet(SceneObject* go);
+  static void SetButtonEnableClickCd(Button* btn, bool enableClickCd);
+  static void SetButtonClickCdTime(Button* btn, float clickCdTime);
+  static LuckyBallRef* GetLuckyBallRef(SceneObject* obj);
+  static ScriptTable GetAllScrollRect(SceneObject* go);
+  static void RegisterEnhancedDropdownListShowAction(const Ref<SceneObject>& go,
+                                                     const Callback<void(SceneObject*)>& action);
+  static void DestroyChildren(SceneObject* go);
+  static void EnableBloom(Camera* camera, bool bEnable);
+  static void SetCameraBloom(Camera* camera, float _lumilimit, float _bloomfactor, float _threshold,
+                             float _intensity, float _blurSize, int32_t _blurIterations);
+  static void BoxNear(const Ref<SceneObject>& go, bool near);
+  static void CopySkelanAsset(SceneObject* src, SceneObject* target,
+                              const std::string& startingAnimation,
+                              const Callback<void(Material*)>& matFunc);
+
   // --- Number counters, coordinates, pointer hits (ui_manager_counters.cpp) ---
 
+  static void Motor_DoTextNumChange(Object* obj, int32_t startNum, int32_t endNum, float duration,
+                                    const std::string& formatStr, const Callback<void()>& endCb);
+  static void Motor_StopTextNumChange(Object* obj);
+  static void Motor_StartUpdateNum(SceneObject* obj, int32_t startNum, int32_t endNum,
+                                   float duration, const Callback<void(int32_t)>& updateCallback,
+                                   const Callback<void()>& endCallback);
+  static void Motor_UpdateNumJump(SceneObject* obj, int32_t startNum);
+  static void Motor_StopNumJump(SceneObject* obj);
+  static Vec3 BezierCore(const std::vector<Vec3>& posLst, float progress);
+  static float GetAngleFromYAxis(Vec3 pos);
+  static void InverseQuaterion(SceneObject* inverseGo, SceneObject* originGo);
+  static void NorimalizeRectTransform(SceneObject* go);
+  static bool ScreenPosition2LocalPosition(RectTransform* parent, Vec2 screenPos, Vec2& localPos);
+  static Vec4 GetUIRectTransformScreenPosition(const Ref<RectTransform>& rectTransform);
+  static bool SetTargetToReferencePosition(const Ref<RectTransform>& transform,
+                                           const Ref<RectTransform>& targetRectTransform);
+  static Vec2 World2ScreenPosition(const Ref<Transform>& transform);
+  static Vec3 SwitchToRectTransform(RectTransform* from, RectTransform* to);
+  static bool Motor_InRaycastScope(SceneObject* go, PointerEvent* eventData);
+  static SceneObject* Motor_GetFirstDragReleasedDropObject(SceneObject* go, PointerEvent* eventData,
+                                                           int32_t raycastDropDepth);
+  static void PlayQGUIAnimatorDeform(const Ref<SceneObject>& go,
+                                     RectTransform* newStartRectTransform,
+                                     RectTransform* newEndRectTransform);
+  static void PlayQGUIAnimatorDeformTriggerName(const Ref<SceneObject>& go,
+                                                const std::string& triggerName,
+                                                RectTransform* newStartRectTransform,
+                                                RectTransform* newEndRectTransform);
+  static Vec2 Motor_GetTextPreferredSize(Label* obj, const std::string& str, float preferredWidth);
+
   // --- Language, texts, time (ui_manager_texts.cpp) ---
+
+  static void ApplyLanguageChange();
+  static void _DoApplyLanguageChange(Transform* transform);
+  static void SetLocalLocalizeLayoutTextFix(const Ref<Label>& text, bool forceFix, bool autoRTLFix);
+  static std::string GetSystemLanguage_FullLanguage();
+  static std::string ConvertUTF8CodetoString(const std::string& utf8code);
+  static int32_t GetTextContentLength(const std::string& txt);
+  static void SetStr4TextByIdx(const Ref<Label>& txt, int32_t idx, const std::string& content);
+  static std::string GetGameObjectFullPath(SceneObject* go);
+  static std::string GetRandomStr();
+  static void SetTimeScale(float scale);
+  static float GetTimeScale();
+  static void Motor_ModifyTimeLineTimeScale(SceneObject* obj, const std::string& trackName,
+                                            const std::string& clipName, float initialTime,
+                                            float timeScale);
 
   // --- Assets in images (ui_manager_images.cpp) ---
   // Targets are widgets or their scene objects. The owner has asked for the asset, and gives it

@@ -8,6 +8,7 @@
 #include "engine/frame/routine.h"
 #include "resources/resource_exceptions.h"
 #include "resources/resource_manager.h"
+#include "ui/manager/ui_helpers.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
@@ -30,8 +31,9 @@ T* living(const std::map<int32_t, Ref<T>>& objects, int32_t id) {
   return found == objects.end() ? nullptr : found->second.get();
 }
 
-// Fills its parent, whatever size that has.
-void stretch(SceneObject* view) {
+}  // namespace
+
+void stretchOverParent(SceneObject* view) {
   RectTransform& rect = view->transform().makeRect();
   rect.setLocalScale(Vec3(1));
   rect.setLocalPosition(Vec3(0));
@@ -41,8 +43,6 @@ void stretch(SceneObject* view) {
   rect.setOffsetMin(Vec2(0));
   rect.setOffsetMax(Vec2(0));
 }
-
-}  // namespace
 
 // --- Asking for a window ---
 
@@ -164,7 +164,7 @@ void UIManager::OnViewLoadFinish(int32_t id, int32_t type, SceneObject* view, bo
   }
 
   ResetAspectRatioFitterAnchorMax(window);
-  stretch(window);
+  stretchOverParent(window);
   const Ref<WidgetInfo> info = UIDefine::GetHWndInfo(type);
   Canvas* canvas = window->get<Canvas>();
   if (canvas && info && info->m_sortingInLayer > 0) {

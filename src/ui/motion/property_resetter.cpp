@@ -1,10 +1,104 @@
 #include "ui/motion/property_resetter.h"
 
+#include "engine/canvas/fade_group.h"
+#include "engine/canvas/graphic.h"
+
 namespace kvrn {
+
+namespace {
+
+// How each type is read, by its number, and written. What is missing reads as none.
+struct Property {
+  std::optional<Vec3> (*get)(SceneObject&);
+  void (*set)(SceneObject&, Vec3);
+};
+
+template <auto Get, auto Set>
+constexpr Property placement{
+    [](SceneObject& object) -> std::optional<Vec3> { return (object.transform().*Get)(); },
+    [](SceneObject& object, Vec3 value) { (object.transform().*Set)(value); }};
+
+constexpr Property properties[] = {
+    {[](SceneObject&) -> std::optional<Vec3> { return std::nullopt; }, nullptr},
+    placement<&Transform::localPosition, &Transform::setLocalPosition>,
+    placement<&Transform::localEuler, &Transform::setLocalEuler>,
+    placement<&Transform::localScale, &Transform::setLocalScale>,
+    placement<&Transform::position, &Transform::setPosition>,
+    placement<&Transform::euler, &Transform::setEuler>,
+    {[](SceneObject& object) -> std::optional<Vec3> {
+       auto* graphic = object.get<Graphic>();
+       return graphic ? std::optional(Vec3(graphic->color().a)) : std::nullopt;
+     },
+     [](SceneObject& object, Vec3 value) {
+       auto* graphic = object.get<Graphic>();
+       Color color = graphic->color();
+       color.a = value.x;
+       graphic->setColor(color);
+     }},
+    {[](SceneObject& object) -> std::optional<Vec3> {
+       auto* group = object.get<FadeGroup>();
+       return group ? std::optional(Vec3(group->alpha())) : std::nullopt;
+     },
+     [](SceneObject& object, Vec3 value) { object.get<FadeGroup>()->setAlpha(value.x); }},
+};
+
+const Property& propertyOf(const PropertyResetter::PropertyResetterItem& item) {
+  const auto type = static_cast<size_t>(item.PropertySaveType);
+  return properties[type < std::size(properties) ? type : 0];
+}
+
+}  // namespace
+
+void PropertyResetter::SaveAllDefaultData(EnumPropertySaveTime time) {
+  for (auto& item : PropertyResetters) {
+    if (item.PropertySaveTime != time) continue;
+    if (auto value = propertyOf(item).get(object())) item.saved = value;
+  }
+}
+
+bool PropertyResetter::ResetPropertyData(int32_t propertySaveType) {
+  bool all = true;
+  for (auto& item : PropertyResetters) {
+    if (propertySaveType >= 0 && static_cast<int32_t>(item.PropertySaveType) != propertySaveType) {
+      continue;
+    }
+    const Property& property = propertyOf(item);
+    if (item.saved && property.get(object())) {
+      property.set(object(), *item.saved);
+    } else {
+      all = false;
+    }
+  }
+  return all;
+}
+
+namespace {
+using R = PropertyResetter;
+Enumeration times("PropertyResetter.EnumPropertySaveTime",
+                  constants<R::EnumPropertySaveTime::None, R::EnumPropertySaveTime::OnAwake,
+                            R::EnumPropertySaveTime::OnStart, R::EnumPropertySaveTime::OnEnable,
+                            R::EnumPropertySaveTime::OnDisable, R::EnumPropertySaveTime::OnCustom>);
+Enumeration types(
+    "PropertyResetter.EnumPropertySaveType",
+    constants<R::EnumPropertySaveType::None, R::EnumPropertySaveType::LocalPosition,
+              R::EnumPropertySaveType::LocalEularAngle, R::EnumPropertySaveType::LocalScale,
+              R::EnumPropertySaveType::Position, R::EnumPropertySaveType::EularAngle,
+              R::EnumPropertySaveType::GraphicAlpha, R::EnumPropertySaveType::CanvasGroupAlpha>);
+}  // namespace
+
+void PropertyResetter::PropertyResetterItem::describe(Class<PropertyResetterItem>& c) {
+  c.name("PropertyResetter.PropertyResetterItem");
+  c.field<&PropertyResetterItem::PropertySaveTime>();
+  c.field<&PropertyResetterItem::PropertySaveType>();
+}
 
 void PropertyResetter::describe(Class<PropertyResetter>& c) {
   c.name("PropertyResetter").base<Component>();
   c.field<&PropertyResetter::GroupName>();
+  c.field<&PropertyResetter::PropertyResetters>();
+  c.method<&PropertyResetter::SaveAllDefaultData>();
+  c.method<&PropertyResetter::SaveAllCustomDefaultData>();
+  c.method<&PropertyResetter::ResetPropertyData>();
 }
 
 }  // namespace kvrn

@@ -1,0 +1,31 @@
+#include "fx/parts/auto_create_material.h"
+
+#include "engine/scene/scene_object.h"
+
+namespace kvrn {
+
+void AutoCreateMaterial::onCreated() {
+  if (!AutoCreate) return;
+  if (!BindingGraphic) BindingGraphic = object().get<Graphic>();
+  CreateMaterialIns();
+}
+
+void AutoCreateMaterial::CreateMaterialIns() {
+  if (!BindingGraphic || !MatTempl || mMaterialIns) return;
+  mMaterialIns = make<Material>(MatTempl.get());
+  BindingGraphic->setMaterial(mMaterialIns);
+}
+
+void AutoCreateMaterial::DestroyMaterialIns() { destroy(std::exchange(mMaterialIns, nullptr)); }
+
+void AutoCreateMaterial::describe(Class<AutoCreateMaterial>& c) {
+  c.name("AutoCreateMaterial").base<Component>();
+  c.field<&AutoCreateMaterial::BindingGraphic>();
+  c.field<&AutoCreateMaterial::MatTempl>();
+  c.field<&AutoCreateMaterial::AutoCreate>();
+  c.field<&AutoCreateMaterial::mMaterialIns>().stored(false);
+  c.method<&AutoCreateMaterial::CreateMaterialIns>();
+  c.method<&AutoCreateMaterial::DestroyMaterialIns>();
+}
+
+}  // namespace kvrn

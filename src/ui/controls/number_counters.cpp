@@ -1,0 +1,159 @@
+#include "ui/controls/number_counters.h"
+
+#include "engine/base/numbers.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/frame/clock.h"
+#include "engine/render/sprite.h"
+#include "engine/scene/scene_object.h"
+
+namespace kvrn {
+
+// --- QGUINumJump ---
+
+void QGUINumJump::Play(int32_t startNum, int32_t endNum, float duration,
+                       const std::string& formatStr, const Callback<void()>& endCb) {
+  Reset();
+  this->startNum = startNum;
+  this->endNum = endNum;
+  this->duration = duration;
+  this->formatStr = formatStr;
+  this->endCb = endCb;
+  setEnabled(true);
+}
+
+void QGUINumJump::Reset() {
+  startNum = endNum = 0;
+  duration = elapseTime = 0;
+  ignoreTimeScale = false;
+  formatStr.clear();
+  endCb = nullptr;
+}
+
+void QGUINumJump::onUpdate() {
+  const Clock& clock = engine::clock();
+  elapseTime += ignoreTimeScale ? clock.unscaledFrameTime() : clock.frameTime();
+  if (elapseTime < duration) {
+    return show(static_cast<int32_t>(std::lerp(
+        static_cast<double>(startNum), static_cast<double>(endNum), elapseTime / duration)));
+  }
+  show(endNum);
+  setEnabled(false);
+  const Callback<void()> callback = endCb;
+  Reset();
+  callback();  // may start the next one
+}
+
+void QGUINumJump::show(int32_t number) {
+  if (!textLabel) textLabel = object().get<Label>();
+  if (!textLabel) return;
+  textLabel->setText(formatStr.empty() ? std::to_string(number) : formatText(formatStr, {number}));
+}
+
+// --- NumJumpChange ---
+
+void NumJumpChange::onCreated() {
+  for (Image* image : object().getAllBelow<Image>()) m_ImgNumArr.push_back(image);
+  setEnabled(false);
+}
+
+void NumJumpChange::StartUpdateNum(int32_t startNum, int32_t endNum, float duration,
+                                   const Callback<void(int32_t)>& updateCallback,
+                                   const Callback<void()>& callback) {
+  m_StartNum = startNum;
+  m_EndNum = endNum;
+  m_ChangeSpeed = (static_cast<float>(endNum) - static_cast<float>(startNum)) / duration;
+  m_UpdateCallback = updateCallback;
+  m_Callback = callback;
+  start();
+}
+
+void NumJumpChange::Execute() {
+  m_UpdateCallback = nullptr;
+  m_Callback = nullptr;
+  start();
+}
+
+void NumJumpChange::start() {
+  ++jump_;
+  m_StartTime = engine::clock().time();
+  setEnabled(true);
+  onUpdate();
+}
+
+void NumJumpChange::onUpdate() {
+  // Whoever is told may start the next jump, or end this one.
+  auto goesOn = [self = Ref(this), jump = jump_] {
+    return self && self->enabled() && self->jump_ == jump;
+  };
+  const double now = m_StartNum + std::trunc((engine::clock().time() - m_StartTime) *
+                                             static_cast<double>(m_ChangeSpeed));
+  // Without a duration the speed has no number.
+  const int32_t number = now < m_EndNum ? static_cast<int32_t>(now) : m_EndNum;
+  if (std::exchange(m_LastNum, number) != number) m_UpdateCallback(number);
+  if (!goesOn()) return;
+  UpdateNumView(number);
+  if (!goesOn() || number != m_EndNum) return;
+  setEnabled(false);
+  const Callback<void()> callback = m_Callback;
+  callback();
+}
+
+void NumJumpChange::JumpToEnd(bool bComplete) {
+  const Callback<void()> callback = m_Callback;
+  UpdateNumView(m_EndNum);
+  if (bComplete) callback();
+}
+
+void NumJumpChange::UpdateNumView(int32_t num) {
+  const std::vector<int32_t> digits = GetNumLst(num);
+  const std::vector<Ref<Image>> images = m_ImgNumArr;
+  const std::vector<Ref<Sprite>> sprites = m_SpNumArr;
+  for (size_t i = 0; i < images.size(); ++i) {
+    if (!images[i]) continue;
+    if (i < digits.size() && static_cast<size_t>(digits[i]) < sprites.size()) {
+      images[i]->setSprite(sprites[digits[i]]);
+    }
+    images[i]->object().setActive(i < digits.size());
+  }
+}
+
+std::vector<int32_t> NumJumpChange::GetNumLst(int32_t num) {
+  std::vector<int32_t> digits;
+  for (; num > 0; num /= 10) digits.insert(digits.begin(), num % 10);
+  return digits;
+}
+
+int32_t NumJumpChange::GetNumDigit(int32_t num) {
+  return static_cast<int32_t>(GetNumLst(num).size());
+}
+
+// --- Descriptions ---
+
+void QGUINumJump::describe(Class<QGUINumJump>& c) {
+  c.name("QGUINumJump").base<Component>();
+  c.field<&QGUINumJump::startNum>();
+  c.field<&QGUINumJump::endNum>();
+  c.field<&QGUINumJump::duration>();
+  c.field<&QGUINumJump::elapseTime>();
+  c.field<&QGUINumJump::ignoreTimeScale>();
+  c.field<&QGUINumJump::textLabel>();
+  c.field<&QGUINumJump::formatStr>();
+  c.field<&QGUINumJump::endCb>();
+  c.method<&QGUINumJump::Play>();
+  c.method<&QGUINumJump::Reset>();
+}
+
+void NumJumpChange::describe(Class<NumJumpChange>& c) {
+  c.name("NumJumpChange").base<Component>();
+  c.field<&NumJumpChange::m_SpNumArr>();
+  c.field<&NumJumpChange::m_ChangeSpeed>();
+  c.method<&NumJumpChange::StartUpdateNum>();
+  c.method<&NumJumpChange::UpdateNumView>();
+  c.method<&NumJumpChange::JumpToEnd>();
+  c.method<&NumJumpChange::Execute>();
+  c.method<&NumJumpChange::GetNumLst>();
+  c.method<&NumJumpChange::GetNumDigit>();
+}
+
+}  // namespace kvrn

@@ -1,0 +1,56 @@
+#include "ui/motion/animator_deform.h"
+
+#include "engine/animation/state_machine.h"
+#include "engine/scene/scene_object.h"
+#include "ui/manager/ui_manager.h"
+
+namespace kvrn {
+
+void QGUIAnimatorDeform::StartPlay(RectTransform* newStartRectTransform,
+                                   RectTransform* newEndRectTransform) {
+  UIManager::SetTargetToReferencePosition(_NewStartRectTransform, newStartRectTransform);
+  UIManager::SetTargetToReferencePosition(_NewEndRecTransform, newEndRectTransform);
+  SetupMatrixAndSpeed();
+  _isPlaying = true;
+}
+
+void QGUIAnimatorDeform::StartPlayTriggerName(const std::string& triggerName,
+                                              RectTransform* newStartRectTransform,
+                                              RectTransform* newEndRectTransform) {
+  StartPlay(newStartRectTransform, newEndRectTransform);
+  if (auto* machine = object().get<StateMachine>()) machine->setTrigger(triggerName);
+}
+
+void QGUIAnimatorDeform::SetupMatrixAndSpeed() {
+  const Vec3 start = _RefStartRectTransform->localPosition();
+  const Vec3 newStart = _NewStartRectTransform->localPosition();
+  const Vec3 way = _RefEndRecTransform->localPosition() - start;
+  const Vec3 newWay = _NewEndRecTransform->localPosition() - newStart;
+  const float scale = glm::length(newWay) / glm::length(way);
+  if (!std::isfinite(scale) || scale == 0) return;  // there is no way to go
+
+  const Quat turn = fromTo(way, newWay);
+  _matrix = glm::translate(Mat4(1), newStart - turn * start * scale) * glm::mat4_cast(turn) *
+            glm::scale(Mat4(1), Vec3(scale));
+  if (auto* machine = object().get<StateMachine>()) machine->speed = 1 / scale;
+}
+
+// The state machine has put the content onto the old way.
+void QGUIAnimatorDeform::onLateUpdate() {
+  if (!_isPlaying || !_ContentRectTransform) return;
+  const Vec4 place(_ContentRectTransform->localPosition(), 1);
+  _ContentRectTransform->setLocalPosition(Vec3(_matrix * place));
+}
+
+void QGUIAnimatorDeform::describe(Class<QGUIAnimatorDeform>& c) {
+  c.name("QGUIAnimatorDeform").base<Component>();
+  c.field<&QGUIAnimatorDeform::_RefStartRectTransform>();
+  c.field<&QGUIAnimatorDeform::_RefEndRecTransform>();
+  c.field<&QGUIAnimatorDeform::_ContentRectTransform>();
+  c.field<&QGUIAnimatorDeform::_NewStartRectTransform>();
+  c.field<&QGUIAnimatorDeform::_NewEndRecTransform>();
+  c.method<&QGUIAnimatorDeform::StartPlay>();
+  c.method<&QGUIAnimatorDeform::StartPlayTriggerName>();
+}
+
+}  // namespace kvrn

@@ -1,0 +1,37 @@
+// Plays a recorded way between two other places.
+#pragma once
+
+#include "engine/scene/transform.h"
+
+namespace engine {
+class StateMachine;
+}
+
+namespace kvrn {
+
+using namespace engine;
+
+// Stands beside the state machine that moves the content between the two old places. On a longer
+// way that takes longer.
+class QGUIAnimatorDeform final : public Component {
+ public:
+  static void describe(Class<QGUIAnimatorDeform>& c);
+
+  Ref<RectTransform> _RefStartRectTransform, _RefEndRecTransform;
+  Ref<RectTransform> _ContentRectTransform;
+  Ref<RectTransform> _NewStartRectTransform, _NewEndRecTransform;  // moved to the new places
+
+  void StartPlay(RectTransform* newStartRectTransform, RectTransform* newEndRectTransform);
+  void StartPlayTriggerName(const std::string& triggerName, RectTransform* newStartRectTransform,
+                            RectTransform* newEndRectTransform);
+
+  void onLateUpdate() override;
+
+ private:
+  void SetupMatrixAndSpeed();
+
+  Mat4 _matrix{1};
+  bool _isPlaying = false;
+};
+
+}  // namespace kvrn
