@@ -17,6 +17,7 @@ Overloads::Overloads(const ClassInfo& kind, std::string_view name,
       auto& parameter = method->parameters[i];
       if (parameter.in) form.arguments.push_back(&parameter.type());
       if (!parameter.in && !parameter.out) form.takesAnything = true;
+      if (parameter.in && parameter.out) form.changesAny = true;
     }
   }
   if (forms_.size() == 1) return;
@@ -43,6 +44,7 @@ int Overloads::run(lua_State* L, int first, void* self) const {
   if (!form.method->defaultValues.empty()) count = form.fillDefaults(L, first, count);
   NativeCall call(L, first, count);
   (*form.method)(self, call);
+  if (form.changesAny) form.changeArguments(L, first, count);
   return call.putCount();
 }
 
@@ -104,6 +106,20 @@ int Overloads::Form::fillDefaults(lua_State* L, int first, int count) const {
     lua_replace(L, first + i);
   }
   return std::max(count, total);
+}
+
+void Overloads::Form::changeArguments(lua_State* L, int first, int count) const {
+  int argument = first + static_cast<int>(arguments.size()), result = lua_gettop(L) + 1;
+  for (int i = method->parameterCount - 1; i >= 0; --i) {
+    auto& parameter = method->parameters[i];
+    argument -= parameter.in;
+    result -= parameter.out;
+    if (!parameter.in || !parameter.out || argument >= first + count) continue;
+    auto *given = boxAt<StructBox>(L, argument), *changed = boxAt<StructBox>(L, result);
+    if (given && changed && &given->type == &changed->type) {
+      given->type.assign(given->value, changed->value);
+    }
+  }
 }
 
 }  // namespace engine::script

@@ -27,11 +27,14 @@ class Overloads {
     const MethodInfo* method;
     std::vector<const TypeInfo*> arguments;
     bool takesAnything = false;  // reads its arguments itself
+    bool changesAny = false;     // of those that it is given
     int needed() const { return static_cast<int>(arguments.size() - method->defaultValues.size()); }
     // How far the arguments are from those it asks for; -1 when they don't fit.
     int distance(lua_State* L, int first, int count) const;
     // Puts the defaults where arguments are missing; answers how many there are now.
     int fillDefaults(lua_State* L, int first, int count) const;
+    // A vector or curve that the method changes is changed in the script's hands, too.
+    void changeArguments(lua_State* L, int first, int count) const;
   };
   const Form& choose(lua_State* L, int first, int count) const;
 

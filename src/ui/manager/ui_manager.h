@@ -6,6 +6,7 @@
 #pragma once
 
 #include "core/coroutine_mgr.h"
+#include "engine/canvas/ui_event.h"
 #include "engine/frame/routine.h"
 #include "engine/scene/scene_object.h"
 #include "engine/script/script_env.h"
@@ -16,23 +17,29 @@ class Button;
 class Camera;
 class Canvas;
 class Curve;
+class DropDown;
+class EventTrigger;
 class Graphic;
 class Image;
 class Label;
+class LoopList;
 class Material;
 class ParticleRenderer;
 class PointerEvent;
 class Promise;
 class RawImage;
+class ScrollView;
 class Sequence;
 class StateMachine;
-class Texture;
+class TextInput;
 class Texture2D;
+class Texture;
 class Toggle;
 class Tween;
 enum class LoopKind;
 enum class PathKind;
 enum class RotateMode;
+enum class TextAnchor;
 }  // namespace engine
 
 namespace kvrn {
@@ -40,13 +47,16 @@ namespace kvrn {
 using namespace engine;
 
 class BalloonState;
+class CFX;
 class HeadComp;
 class LevelMgr;
 class LuckyBallRef;
 class MotorActionDataBase;
 class OutlineOpt;
 class ParticleConverge;
+class QGUIDragableControl;
 class RectClipSync;
+class ScaleButton;
 class ThemeViewAutoBuilder;
 
 // The sorting layers of the UI, from back to front.
@@ -498,13 +508,180 @@ class UIManager final : public Component {
 
   // --- Functions on events of widgets (ui_manager_callbacks.cpp) ---
 
+  // Each answers a handle, which takes the function off again. Handles count from 1 and never come
+  // back. `recordClickedState` has the scripts told that a click is running.
+  int32_t RegMotorAction(const Ref<UiEvent<>>& objEvent, const Callback<void()>& action,
+                         bool recordClickedState);
+  int32_t RegMotorAction(const Ref<UiEvent<std::string>>& objEvent,
+                         const Callback<void(std::string)>& action);
+  int32_t RegMotorAction(const Ref<UiEvent<int>>& objEvent, const Callback<void(int)>& action);
+  int32_t RegMotorActionBool(const Ref<UiEvent<bool>>& objEvent,
+                             const Callback<void(bool)>& action);
+  int32_t RegMotorActionVector2(const Ref<UiEvent<Vec2>>& objEvent,
+                                const Callback<void(Vec2)>& action);
+  int32_t RegisterQGUIEventTrigger(EventTrigger* eventTrigger, int32_t eventTriggerType,
+                                   const Ref<UiEvent<PointerEvent*>>& event);
+
+  // The scripts' way there: "Motor_RegisterQGUIButtonOnClick" and others, each for one event of one
+  // widget. A missing widget is an error of the caller.
+  template <class Widget, auto event, bool isRecorded, class... Args>
+  static int32_t RegisterOn(const Ref<Widget>& widget, const Callback<void(Args...)>& callback);
+  static int32_t Motor_RegisterScrollOnDragEnd(const Ref<ScrollView>& scrollRect,
+                                               const Callback<void(Vec2)>& callback);
+  static int32_t Motor_RegisterLoopScollRectOnRefresh(const Ref<LoopList>& scrollRect,
+                                                      const Callback<void()>& callback);
+  static int32_t Motor_RegisterQGUIEventTrigger(const Ref<SceneObject>& go,
+                                                int32_t eventTriggerType,
+                                                const Callback<void(PointerEvent*)>& callback);
+  static void Motor_UnRegisterLuaFun(int32_t n);
+  static void Motor_UnRegisterQGUIEventTrigger(int32_t handle);
+  static void Motor_ClearClickCallback(Button* button);
+
+  // Without a handle.
+  static void Motor_RegisterQGUIDragableBeginDrag(const Ref<QGUIDragableControl>& control,
+                                                  const Callback<void()>& callback);
+  static void Motor_RegisterQGUIDragableEndDrag(const Ref<QGUIDragableControl>& control,
+                                                const Callback<void(float, float)>& callback);
+  static void Motor_RegisterQGUIDragableOnDrag(const Ref<QGUIDragableControl>& control,
+                                               const Callback<void(float, float)>& callback);
+  static void Motor_RegisterTweenCompleted(const Ref<Tween>& tweener,
+                                           const Callback<void()>& callback);
+  static void Motor_RegisterTweenUpdate(const Ref<Tween>& tweener,
+                                        const Callback<void()>& callback);
+  static void Motor_AddAnimatorEndEvent(Object* o, const std::string& clipName,
+                                        const Callback<void()>& func);
+
   // --- Texts, places and values of widgets (ui_manager_setters.cpp) ---
+
+  static void Motor_SetTextLineSpacing(Label* text, float lineSpacing);
+  static void Motor_SetTextAlignment(Label* text, TextAnchor alignment);
+  static void Motor_SetTextEnableAnchorFix(Label* text, bool enable);
+  static void Motor_SetAllTextEnableAnchorFix(SceneObject* go, bool enable);  // below, too
+  static void Motor_SetInputFieldRTL(const Ref<TextInput>& inputField, bool isRTL);
+  // The same row at the side where reading begins; the middle stays. Throws for an unknown anchor.
+  static int32_t GetTextAnchor(int32_t textAlignment, bool isRTL);
+
+  // Takes a rectangle or its object. The first fills the parent, the second only turns and scales.
+  static void NormalizeRectTransform(Object* obj);
+  static void NormalizeRectTransform2(Object* obj);
+  // Stays in its place, as long as the parent has the reference size.
+  static void Motor_SetRectAnchor(Object* obj, int32_t anchorType);
+  static void Motor_AddRectTransform(SceneObject* obj);
+  static void Motor_NoramlizeTrasnform(SceneObject* obj);
+  static void Motor_SetLocalPosition(SceneObject* obj, float x, float y, float z);
+  static void Motor_SetLocalEulerAngles(SceneObject* obj, float x, float y, float z);
+  static void Motor_SetLocalScale(SceneObject* obj, float x, float y, float z);
+  static void Motor_SetParentTransform(SceneObject* child, SceneObject* parent);
+  // Left, bottom, right and top in the world.
+  static Vec4 Motor_GetUIWorldCorner(SceneObject* gameObject);
+  static void Motor_GetUILeftBottomAndRightTopWorldCorner(SceneObject* gameObject, Vec3& lbWorldPos,
+                                                          Vec3& rtWorldPos);
+  static void Motor_RecaculHorizontalLayout(SceneObject* go);
+  static void Motor_SetRaycastTargrtHierarchy(SceneObject* rootGo, bool isActive);
+
+  static void Motor_QGUIDropdownSetOptions(DropDown* dropdown, const ScriptTable& optionList);
+  static void Motor_QGUISetImageAlpha(Image* obj, float alpha);
+  static void Motor_QGUISetGraphicAlpha(Object* obj, float alpha);
+  static void Motor_QGUISetImageSpriteGrey(Image* obj, bool b);  // with all that share its material
+  static void Motor_PlayAnimatorBool(StateMachine* ani, const std::string& stateName, bool state);
+  static void Motor_AddKeyframe(InOut<std::optional<Curve>> curve, float time, float value,
+                                float inTangent, float outTangent, float inWeight, float outWeight);
+  static void Motor_ModifySkelanAnimationLst(
+      SceneObject* rootGo, const std::optional<std::vector<std::string>>& animationLst);
+  static void ChangeThemeViewAutoBuilder(SceneObject* go, const std::string& postfix,
+                                         const Value& ownerId);
 
   // --- Making and setting up widgets (ui_manager_widgets.cpp) ---
 
+  // Each makes an object of that name below the parent. Touches go through all but the buttons.
+  static Image* Motor_QGUIAddImageComp(SceneObject* parent, const std::string& goName);
+  static Label* Motor_QGUIAddTextComp(SceneObject* parent, const std::string& goName);
+  // Isn't seen, but clips what is below it.
+  static RawImage* Motor_QGUIAddRawImageComp(SceneObject* parent, const std::string& goName);
+  static Button* Motor_QGUIAddGeneralButtonComp(SceneObject* parent, const std::string& goName);
+  // Its content goes into the child "ScalePivot".
+  static ScaleButton* Motor_QGUICreateButton(SceneObject* root, const std::string& name);
+
+  static Image* Motor_QGUIAttachImage(SceneObject* attachGo);
+  static void Motor_QGUISetImageSliced(Image* img);
+  static Label* Motor_QGUIInitText(SceneObject* go, const std::string& fontName, int32_t size);
+  static void Motor_SetSpecialButton(SceneObject* go, const Value& owner,
+                                     const std::string& btnImgPath, float btnW,
+                                     const std::string& fontName, int32_t fontSize,
+                                     int32_t OutlineW, const std::string& OutlineCol,
+                                     const std::string& iconPath, float iconW, float iconH,
+                                     const std::string& txt1, const std::string& txt2);
+  // From rows with "Index", "ID" and "NextChildId", which is the parent's ID or 0.
+  static void Motor_SetAutoTreeLayoutData(SceneObject* go, const ScriptTable& data);
+
+  static void PlayChooseColorModelClickAnim(SceneObject* parent, int32_t index);
+  static void SetChooseColorModelChoosingColor(SceneObject* parent, bool value);
+  static void DestoryChooseColorModel(SceneObject* parent);
+
   // --- Colours and effects of widgets (ui_manager_colors.cpp) ---
 
+  // Of all such effects on the object. Outlines of the toolkit are shadows, too.
+  static void Motor_QGUIModifyShadowColor(SceneObject* go, Color col);
+  static void Motor_QGUIModifyShadowDistance(SceneObject* go, int32_t x, int32_t y);
+  static void Motor_QGUIModifyOutlineOptColor(SceneObject* go, Color col);
+  static void Motor_QGUIModifyOutlineOptWidth(SceneObject* go, int32_t width);
+
+  // Colours as texts are those of `parseColor`.
+  static void Motor_QGUIModifyOutlineOptColor2(SceneObject* go, const std::string& colStr);
+  static void Motor_QGUIModifyTextColor(Object* obj, const std::string& colStr);
+  static void Motor_QGUIModifyImageColor(Object* obj, const std::string& colStr);
+
+  // Adds what is missing.
+  static void Motor_QGUIModifyTextOutLine(SceneObject* go, const std::string& type);
+  static void Motor_QGUIModifyTextGradientColor(SceneObject* go, Color topColor, Color bottomColor,
+                                                Color leftColor, Color rightColor,
+                                                float offsetVertical, float offsetHorizontal);
+  static void Motor_QGUIModifyVertexGradientColor(SceneObject* go, Color topLeftColor,
+                                                  Color bottomLeftColor, Color bottomRightColor,
+                                                  Color topRightColor, float offsetVertical,
+                                                  float offsetHorizontal);
+  static void Motor_QGUIModifyGradientColor(SceneObject* go, const std::string& topColor,
+                                            const std::string& bottomColor,
+                                            const std::string& leftColor,
+                                            const std::string& rightColor, float offsetVertical,
+                                            float offsetHorizontal);
+  static void Motor_QGUIModifyTextFontStyle(SceneObject* go, bool useBold, bool useItalic);
+
   // --- Scene objects and UI effects (ui_manager_objects.cpp) ---
+
+  // Of a scene object or the one that a component belongs to; nothing for anything else.
+  static void Motor_SafeSetActive(Object* o, bool active);
+  static void Motor_EnableGoCollider(Object* o, bool bEnable);
+  static void Motor_GetGoPosition(Object* o, float& x, float& y, float& z);
+  static void Motor_SetGoLocalPosition(Object* o, float x, float y, float z);
+  static void Motor_SetGoLocalPositionX(Object* o, float x);
+  static void Motor_SetGoLocalRotation(Object* o, float x, float y, float z);
+  static void Motor_SetGoLocalScale(Object* o, float x, float y, float z);
+  static void Motor_GetUIPos(SceneObject* go, float& x, float& y);
+
+  static void Motor_SetGoShaderParamFloat(SceneObject* go,
+                                          const std::optional<std::string>& paramName,
+                                          float paramValue);
+  static void Motor_SetUIFxShaderParamFloat(CFX* ifx, const std::optional<std::string>& paramName,
+                                            float paramValue, bool recursive);
+  static void Motor_SetUIFxPosition(CFX* ifx, float x, float y, float z);  // NaN: stays
+  static void Motor_SetUIFxVisible(CFX* ifx, bool bVisible);
+  static bool Motor_GetUIFxVisible(CFX* ifx);
+  static void Motor_SetRectPos(CFX* ifx, Vec2 sizeDelta, Vec2 anchoredPos);
+  static void Motor_SetFxRefActive_Child(SceneObject* go, bool active);
+  static void Motor_QGUIImageClear(Object* o);
+
+  // The lights of a shader that all widgets share.
+  static void Motor_ConstructVectors(int32_t maxNum);
+  static void Motor_SetLotteryPointlightWithReset(SceneObject* go, int32_t index, float intensity,
+                                                  float range, float offsetY);
+  static void Motor_SetLotteryPointlight(SceneObject* go, int32_t index, float intensity,
+                                         float range, float offsetY);
+
+  static void Motor_QGUIClickGameObject(SceneObject* go);
+  static void Motor_OpenURLResult(const std::string& url);
+  static void SetQGUISoundEffectUnitSoundEnable(SceneObject* go, bool enable);
+  static void EventBroadCast(int32_t eventType, float a);
 
   // --- Tweens (ui_manager_tweens.cpp) ---
   // Those that differ only in what they change are templates there, described under each name.

@@ -1,8 +1,267 @@
 // Making and setting up widgets.
+#include "cards/choose_color_model_click.h"
+#include "core/logger.h"
+#include "core/script/lua_host_manager.h"
+#include "engine/canvas/clip_rect.h"
+#include "engine/canvas/empty_4_raycast.h"
+#include "engine/canvas/image.h"
+#include "ui/controls/buttons.h"
+#include "ui/controls/special_button_adapted_centered.h"
+#include "ui/layout/auto_layouts.h"
+#include "ui/layout/auto_tree_layout_group.h"
+#include "ui/manager/elements.h"
 #include "ui/manager/ui_manager.h"
+#include "ui/text/localize.h"
 
 namespace kvrn {
+namespace {
 
-void UIManager::describeWidgets(Class<UIManager>&) {}
+// None, with an error line, without a parent.
+SceneObject* createBelow(SceneObject* parent, const std::string& name) {
+  if (!parent) {
+    D::LogError("parent is null " + LuaHostManager::PrintLuaStack(false));
+    return nullptr;
+  }
+  SceneObject* made = SceneObject::create(name, &parent->transform());
+  made->transform().makeRect();
+  return made;
+}
+
+// In the middle of the parent, without a size, or all over it.
+void fillParent(SceneObject& go, Vec2 anchorMin, Vec2 anchorMax) {
+  RectTransform& rect = go.transform().makeRect();
+  rect.setAnchorMin(anchorMin);
+  rect.setAnchorMax(anchorMax);
+  rect.setPivot(Vec2(0.5f));
+  rect.setOffsetMin(Vec2(0));
+  rect.setOffsetMax(Vec2(0));
+}
+
+template <class T>
+T* addUntouched(SceneObject& go) {
+  T* graphic = go.add<T>();
+  graphic->setRaycastTarget(false);
+  return graphic;
+}
+
+void addClickSound(Button* button) {
+  auto* sound = button->object().add<QGUISoundEffectUnit>();
+  sound->DestButton = button;
+  sound->SoundType = "ButtonClick_Common";
+}
+
+}  // namespace
+
+// --- New ones ---
+
+Image* UIManager::Motor_QGUIAddImageComp(SceneObject* parent, const std::string& goName) {
+  if (auto& fix = hotfix<&UIManager::Motor_QGUIAddImageComp>) return fix(parent, goName);
+  SceneObject* go = createBelow(parent, goName);
+  return go ? addUntouched<Image>(*go) : nullptr;
+}
+
+Label* UIManager::Motor_QGUIAddTextComp(SceneObject* parent, const std::string& goName) {
+  if (auto& fix = hotfix<&UIManager::Motor_QGUIAddTextComp>) return fix(parent, goName);
+  SceneObject* go = createBelow(parent, goName);
+  if (!go) return nullptr;
+  auto* text = addUntouched<Label>(*go);
+  go->getOrAdd<LocalizeText>();
+  go->getOrAdd<LocalizeFont>();
+  go->getOrAdd<LocalizeLayoutText>();
+  return text;
+}
+
+RawImage* UIManager::Motor_QGUIAddRawImageComp(SceneObject* parent, const std::string& goName) {
+  if (auto& fix = hotfix<&UIManager::Motor_QGUIAddRawImageComp>) return fix(parent, goName);
+  SceneObject* go = createBelow(parent, goName);
+  if (!go) return nullptr;
+  auto* image = addUntouched<RawImage>(*go);
+  go->add<ShapeMask>()->setShowsGraphic(false);
+  return image;
+}
+
+Button* UIManager::Motor_QGUIAddGeneralButtonComp(SceneObject* parent, const std::string& goName) {
+  if (auto& fix = hotfix<&UIManager::Motor_QGUIAddGeneralButtonComp>) return fix(parent, goName);
+  SceneObject* go = createBelow(parent, goName);
+  if (!go) return nullptr;
+  auto* button = go->add<Button>();
+  button->setTransition(Transition::Tint);
+  button->setTargetGraphic(go->add<Image>());
+  fillParent(*go, Vec2(0.5f), Vec2(0.5f));
+  addClickSound(button);
+  return button;
+}
+
+ScaleButton* UIManager::Motor_QGUICreateButton(SceneObject* root, const std::string& name) {
+  if (auto& fix = hotfix<&UIManager::Motor_QGUICreateButton>) return fix(root, name);
+  if (!root) {
+    D::LogError("root is null");
+    return nullptr;
+  }
+  SceneObject* go = createBelow(root, name);
+  auto* button = go->add<ScaleButton>();
+  button->setTransition(Transition::None);
+  button->InitDefaultCurve();
+  button->setTargetGraphic(go->add<Empty4Raycast>());
+  fillParent(*go, Vec2(0.5f), Vec2(0.5f));
+  addClickSound(button);
+
+  SceneObject* pivot = createBelow(go, "ScalePivot");
+  button->SetScaleTran(&pivot->transform());
+  fillParent(*pivot, Vec2(0), Vec2(1));
+  auto* layout = pivot->add<AutoHorizontalLayoutGroup>();
+  layout->setChildAlignment(TextAnchor::MiddleCenter);
+  layout->setControlsWidth(false);
+  layout->setControlsHeight(false);
+  layout->setExpandsWidth(false);
+  layout->setExpandsHeight(false);
+  return button;
+}
+
+// --- Those that are there ---
+
+Image* UIManager::Motor_QGUIAttachImage(SceneObject* attachGo) {
+  if (auto& fix = hotfix<&UIManager::Motor_QGUIAttachImage>) return fix(attachGo);
+  if (attachGo) return addUntouched<Image>(*attachGo);
+  D::LogError("attchGo is null");
+  return nullptr;
+}
+
+void UIManager::Motor_QGUISetImageSliced(Image* img) {
+  if (auto& fix = hotfix<&UIManager::Motor_QGUISetImageSliced>) return fix(img);
+  if (img) img->setType(ImageType::Sliced);
+}
+
+Label* UIManager::Motor_QGUIInitText(SceneObject* go, const std::string& fontName, int32_t size) {
+  if (auto& fix = hotfix<&UIManager::Motor_QGUIInitText>) return fix(go, fontName, size);
+  auto* font = go ? _Motor_GetQGUIElement<LocalizeFont>(go, "") : nullptr;
+  auto* text = go ? go->get<Label>() : nullptr;
+  if (!font || !text) {
+    D::LogErrorFormat("no {0} comp!!! {1}",
+                      !go     ? "go"
+                      : !font ? "font"
+                              : "text",
+                      go ? go->toText() : "null");
+    return nullptr;
+  }
+  text->setFontSize(size);
+  text->setMaxSize(size);
+  return text;
+}
+
+void UIManager::Motor_SetSpecialButton(SceneObject* go, const Value& owner,
+                                       const std::string& btnImgPath, float btnW,
+                                       const std::string& fontName, int32_t fontSize,
+                                       int32_t OutlineW, const std::string& OutlineCol,
+                                       const std::string& iconPath, float iconW, float iconH,
+                                       const std::string& txt1, const std::string& txt2) {
+  if (auto& fix = hotfix<&UIManager::Motor_SetSpecialButton>) {
+    return fix(go, owner, btnImgPath, btnW, fontName, fontSize, OutlineW, OutlineCol, iconPath,
+               iconW, iconH, txt1, txt2);
+  }
+  if (!go) return D::LogError("go is null " + LuaHostManager::PrintLuaStack(false));
+  if (auto* button = go->get<SpecialButtonAdaptedCentered>()) {
+    button->SetButtonSetting(btnImgPath, owner, btnW, fontName, fontSize, OutlineW, OutlineCol,
+                             iconPath, iconW, iconH, txt1, txt2);
+  }
+}
+
+// --- The tree ---
+
+namespace {
+
+using Node = AutoTreeLayoutGroup::NodeData;
+
+std::vector<Node> readRows(const ScriptTable& data) {
+  std::vector<Node> nodes;
+  std::set<int32_t> ids;
+  for (auto& [key, row] : data.entries()) {
+    if (!key.isNumber()) continue;
+    const ScriptTable fields(row.callable());
+    auto read = [&](const char* field) {
+      const Value value = fields.get(field);
+      if (!value.isNumber()) throw NativeError(std::string("a row without ") + field);
+      return static_cast<int32_t>(value.integer());
+    };
+    Node node{read("Index"), read("ID"), read("NextChildId"), {}};
+    if (!ids.insert(node.Id).second) {
+      throw NativeError("two rows with the ID " + std::to_string(node.Id));
+    }
+    nodes.push_back(node);
+  }
+  return nodes;
+}
+
+// A row that is its own ancestor is never reached from the root.
+void addChildren(Node& parent, const std::vector<Node>& nodes) {
+  for (const Node& node : nodes) {
+    if (node.ParentId != 0 && node.ParentId == parent.Id) parent.AddChild(node);
+  }
+  for (Node& child : parent.ChildNodes) addChildren(child, nodes);
+}
+
+}  // namespace
+
+void UIManager::Motor_SetAutoTreeLayoutData(SceneObject* go, const ScriptTable& data) {
+  if (auto& fix = hotfix<&UIManager::Motor_SetAutoTreeLayoutData>) return fix(go, data);
+  if (!go) return D::LogError("go is null " + LuaHostManager::PrintLuaStack(false));
+  auto* layout = go->get<AutoTreeLayoutGroup>();
+  if (!layout) {
+    return D::LogError("no AutoTreeLayout Component" + LuaHostManager::PrintLuaStack(false));
+  }
+  const std::vector<Node> nodes = readRows(data);
+  auto root =
+      std::find_if(nodes.begin(), nodes.end(), [](const Node& node) { return node.ParentId == 0; });
+  if (root == nodes.end()) return;
+  Node tree = *root;
+  addChildren(tree, nodes);
+  layout->SetTreeData(tree);
+  layout->Refresh();
+}
+
+// --- The choice of a colour ---
+
+namespace {
+ChooseColorModelClick* colorChoice(SceneObject* parent, const char* operation) {
+  if (parent) return parent->get<ChooseColorModelClick>();
+  D::LogErrorFormat("{0} parent has been destoryed!", operation);
+  return nullptr;
+}
+}  // namespace
+
+void UIManager::PlayChooseColorModelClickAnim(SceneObject* parent, int32_t index) {
+  if (auto& fix = hotfix<&UIManager::PlayChooseColorModelClickAnim>) return fix(parent, index);
+  if (auto* choice = colorChoice(parent, "PlayChooseColorModelClickAnim")) {
+    choice->PlayClickAnim(index);
+  }
+}
+
+void UIManager::SetChooseColorModelChoosingColor(SceneObject* parent, bool value) {
+  if (auto& fix = hotfix<&UIManager::SetChooseColorModelChoosingColor>) return fix(parent, value);
+  auto* choice = parent ? parent->get<ChooseColorModelClick>() : nullptr;
+  if (choice) choice->ChoosingColor = value;
+}
+
+void UIManager::DestoryChooseColorModel(SceneObject* parent) {
+  if (auto& fix = hotfix<&UIManager::DestoryChooseColorModel>) return fix(parent);
+  if (auto* choice = colorChoice(parent, "DestoryChooseColorModel")) choice->HideEffect();
+}
+
+void UIManager::describeWidgets(Class<UIManager>& c) {
+  using M = UIManager;
+  c.method<&M::Motor_QGUIAddImageComp>();
+  c.method<&M::Motor_QGUIAddTextComp>();
+  c.method<&M::Motor_QGUIAddRawImageComp>();
+  c.method<&M::Motor_QGUIAddGeneralButtonComp>();
+  c.method<&M::Motor_QGUICreateButton>();
+  c.method<&M::Motor_QGUIAttachImage>();
+  c.method<&M::Motor_QGUISetImageSliced>();
+  c.method<&M::Motor_QGUIInitText>();
+  c.method<&M::Motor_SetSpecialButton>();
+  c.method<&M::Motor_SetAutoTreeLayoutData>();
+  c.method<&M::PlayChooseColorModelClickAnim>();
+  c.method<&M::SetChooseColorModelChoosingColor>();
+  c.method<&M::DestoryChooseColorModel>();
+}
 
 }  // namespace kvrn
