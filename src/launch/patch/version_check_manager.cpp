@@ -1,5 +1,6 @@
 #include "launch/patch/version_check_manager.h"
 
+#include "core/app/launcher.h"
 #include "core/script/lua_notify_handler.h"
 #include "engine/frame/routine.h"
 #include "launch/patch/patch_mgr.h"
@@ -9,6 +10,7 @@ namespace kvrn {
 void VersionCheckManager::onCreated() { Inst = this; }
 
 void VersionCheckManager::CheckMinEngineVersion() {
+  if (Launcher::Inst().SkipCodePath) return OnVersionCheckFinish(EnumPatchResult::Succeeded);
   startRoutine(*this, PatchMgr::Inst()->CheckMinEngineVersion(this));
 }
 

@@ -1,6 +1,7 @@
 #include "launch/patch/patch_mgr.h"
 
 #include "content_server.h"
+#include "core/app/launcher.h"
 #include "core/client_version.h"
 #include "core/script/lua_notify_handler.h"
 #include "core/util/utilities.h"
@@ -375,6 +376,9 @@ TEST_F(Versions, AreComparedInARunningGame) {
   EXPECT_EQ(check("{}"), Result::Succeeded);
   EXPECT_EQ(check("none"), Result::FailedDownloadRemoteVersionContinue);
   EXPECT_EQ(check(R"({"EngineVersion": 10001})"), Result::FailedNeedReinstall);
+  Launcher::Inst().SkipCodePath = true;
+  EXPECT_EQ(check("none"), Result::Succeeded);
+  Launcher::Inst().SkipCodePath = false;
   Device::applicationVersion = "";
   CClientVersion::g_VersionInfo = "Development Build";
   EXPECT_EQ(check("none"), Result::Succeeded);
