@@ -76,9 +76,9 @@ void GameMain::onStarted() {
 
 void GameMain::onUpdate() {
   auto& clock = engine::clock();
-  if (m_App) m_App->GetLocalData()->Update();
+  saveRecord();
   clock.setTimeScale(UIManager::s_TimeScale);
-  if (m_App) m_App->Update();
+  if (Ref<CAppClient> app = m_App) app->Update();  // scripts may replace it meanwhile
   const int32_t limit = std::min(EngineSetting::eDefaultFPS, 60);
   if (EngineSetting::s_EnableFPSLimit && limit > 0) {
     LimitFPS(static_cast<int32_t>(clock.unscaledFrameTime() * 1000), limit);
@@ -92,6 +92,10 @@ void GameMain::LimitFPS(int32_t frameTime, int32_t limit) {
   const float change = std::max(1.0f, std::abs(excess) * 0.3f);
   m_LimitFPSSleep = std::clamp(m_LimitFPSSleep + (excess > 0 ? -change : change), 0.0f, target);
   Sleep_lua(static_cast<int32_t>(m_LimitFPSSleep));
+}
+
+void GameMain::saveRecord() {
+  if (LocalData* record = m_App ? m_App->GetLocalData() : nullptr) record->Update();
 }
 
 void GameMain::onFocus(bool focused) {
@@ -117,14 +121,13 @@ void GameMain::onQuit() {
     settings().save();
     notifyGuarded<&LuaNotifyHandler::GameMain_m_lfOnApplicationQuit>();
   }
-  // The engine stores the settings last of all.
-  if (m_App) m_App->GetLocalData()->Update();
+  saveRecord();  // the engine stores the settings last of all
 }
 
 void GameMain::onDestroyed() {
   StaticLuaCallbacks::SetLuaZipArchive(nullptr);
   CAppClient::setRunning(false);
-  if (m_App) m_App->GetLocalData()->Destroy();
+  if (LocalData* record = m_App ? m_App->GetLocalData() : nullptr) record->Destroy();
   D::Log("============ GameMain was destroyed ============");
 }
 

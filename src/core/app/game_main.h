@@ -67,6 +67,7 @@ class GameMain final : public Component {
 
  private:
   void Awake2();
+  void saveRecord();  // the player's, when it has changed
 
   bool hasLostFocus_ = false;
 };

@@ -106,7 +106,7 @@ static Enumeration resultNames(
 
 void Launcher::describe(Class<Launcher>& c) {
   c.name("Launcher").base<Object>();
-  c.function<[] { return Ref(&Launcher::Inst()); }>("Inst");
+  c.property<&Singleton<Launcher>::Instance>("Inst");
   c.field<&Launcher::Status>();
   c.field<&Launcher::Result>();
   c.field<&Launcher::PreloadResourceProgress>();

@@ -7,7 +7,8 @@ namespace engine {
 
 namespace {
 std::vector<HookSlot*>& filledSlots() {
-  static std::vector<HookSlot*> slots;
+  // Never destroyed: an interpreter may end with the process.
+  static auto& slots = *new std::vector<HookSlot*>;
   return slots;
 }
 }  // namespace

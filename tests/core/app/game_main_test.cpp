@@ -191,6 +191,39 @@ TEST_F(Start, LeadsToTheScripts) {
   EXPECT_TRUE(GameMain::Inst);
 }
 
+TEST_F(Start, PrefersThePatchedScripts) {
+  SceneObject::create("Main", nullptr, {&classOf<GameMain>(), &classOf<LuaHostManager>()});
+  hotfix<& PatchMgr::GetFilePatchStatus> = [](PatchMgr*, const std::string&) {
+    return EnumFilePatchStatus::Patched;
+  };
+  const std::string patched = temporaryFolder() + "/";
+  hotfix<& PatchMgr::PatchPath> = [=](PatchMgr*) { return patched; };
+  GameMain::Inst->LoadLuaAsset();
+  log.expect("Error: LoadLuaAsset failed to locate " + patched);
+  EXPECT_FALSE(StaticLuaCallbacks::LuaZipArchive());
+  const std::string folder = patched + "assets/res/syncload";
+  makeFolder(folder);
+  copyFile(GameMain::GetSyncLuaPath(), folder + "/kvrnlua.assetbundle");
+  GameMain::Inst->LoadLuaAsset();
+  EXPECT_TRUE(StaticLuaCallbacks::LuaZipArchive());
+}
+
+TEST_F(Start, ScriptsMayEndItAll) {
+  setScript(R"(
+      function StartUp()
+        LuaHostManager.notifyCallback.NetworkStateChange = function()
+          GameMain.Inst.m_App.m_LocalData = nil
+          GameMain.Inst.m_App = nil
+          CAppClient.Inst = nil
+          SceneObject.destroy(GameMain.Inst.object)
+        end
+      end)");
+  EXPECT_EQ(launch(), EnumLauncherResult::Succeeded);
+  step(3);
+  EXPECT_FALSE(GameMain::Inst);
+  log.take();
+}
+
 TEST_F(Start, WaitsForTheWindowsOfTheScripts) {
   SceneObject::create("UI")->add<UIManager>();
   EXPECT_EQ(launch(), std::nullopt);
