@@ -320,6 +320,45 @@ TEST_F(Connections, SendAllBeforeTheyShutDown) {
   }
 }
 
+// Many at once, with every kind of value both ways. Some servers cut the link within a call, and
+// some vanish before they get their answer.
+TEST_F(Connections, ServeManyServersAtOnce) {
+  constexpr int kServers = 20, kCalls = 100;
+  // A S U s C H h I i f d b, and c, which comes back with two bytes.
+  const std::string values =
+      "\2\0\0\0ab\1\0x\0\0\3xyz\xFE\xFD\xFF\xFE\xFF\xFF\xFF\xFF\xFF\xFD\xFF\xFF\xFF\0\0\x20\x40"
+      "\0\0\0\0\0\0\x04\xC0\1"s;
+  const std::string call = "\x90\1\0\0\0\0"s + values + "\xFB"s;
+  const std::string answer = "\x90\1\0\0\0\0"s + values + "\xFB\xFF"s;
+  std::atomic<int> number = 0, wrong = 0;
+  ScriptedServer server([&](Peer& peer) {
+    const int kind = number++ % 4;
+    for (int i = 0; i < kCalls; ++i) {
+      if (kind == 1 && i == kCalls / 2) return peer.write(call.substr(0, 20));
+      peer.write(call);
+      if (kind == 2 && i == kCalls / 2) return;
+      wrong += peer.read(answer.size()) != answer;
+    }
+  });
+  run("port, calls, ends = " + std::to_string(server.port()) + ", 0, 0");
+  run(R"(
+    for i = 1, 20 do
+      local c = Connection()
+      local reply = rpc_create_pack_cclosure(400, "ASUsCHhIifdbc", c, 0)
+      c.onConnected = function() c:DropSend(false) end
+      c.onDisconnected = function() ends = ends + 1 c:Shutdown() end
+      c:AddUnPackFunc(400, "T", "F", "ASUsCHhIifdbc", function(x, con, ...)
+        calls = calls + 1
+        reply(nil, con, ...)
+      end)
+      c:Connect("127.0.0.1", port, i)
+    end)");
+  EXPECT_TRUE(await([] { return run("return ends") == std::to_string(kServers); }));
+  EXPECT_EQ(wrong, 0);
+  EXPECT_EQ(run("return calls"),
+            std::to_string(10 * kCalls + 5 * kCalls / 2 + 5 * (kCalls / 2 + 1)));
+}
+
 TEST_F(Connections, EndWithAStreamThatMakesNoSense) {
   const std::pair<std::string, const char*> cases[] = {
       {"\x11\x27\0\0\0\0"s, "disconnected;14;"},              // 10001
