@@ -11,6 +11,7 @@ namespace kvrn {
 namespace {
 
 constexpr std::chrono::milliseconds kConnectLimit{7000};
+constexpr int kTogether = 16 * 1024;  // bytes
 
 template <class F>
 void tellOwner(int streamId, F command) {
@@ -112,7 +113,16 @@ void TCPNetworkStream_NetworkThread::OnConnected() {
 // --- What the owner asks for ---
 
 void TCPNetworkStream_NetworkThread::Send(BufferPtr data) {
-  if (m_Connected && !m_SendClosed) m_SendList.push_back(std::move(data));
+  if (!m_Connected || m_SendClosed) return;
+  // Small calls go out together, since each way into the socket costs more than a call. The first
+  // buffer may be on its way.
+  CBuffer* last = m_SendList.size() > 1 ? m_SendList.back().get() : nullptr;
+  if (last && last->DataLength() + data->DataLength() <= kTogether) {
+    last->Write(data->unread(), data->DataLength());
+    CBufferMgr::Inst().ReleaseBuffer(std::move(data));
+  } else {
+    m_SendList.push_back(std::move(data));
+  }
 }
 
 void TCPNetworkStream_NetworkThread::Shutdown() {

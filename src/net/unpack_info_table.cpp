@@ -20,8 +20,9 @@ void CLuaUnpackInfoTable::AddUnPackFunc(int16_t nFuncId, const std::string& lpsz
   info->m_luaFunc = LuaRef;
   info->m_nFuncId = nFuncId;
   info->m_nArgs = CalcUnapckArgCount(lpszArgFormat);
-  std::lock_guard lock(lock_);
   std::swap(m_vUnPackInfos[nFuncId], info);
+  std::lock_guard lock(lock_);
+  formats_[nFuncId] = lpszArgFormat;
 }
 
 void CLuaUnpackInfoTable::ResetUnPackFunc(int16_t nFuncId, const ScriptFunction& FuncRef) {
@@ -33,7 +34,6 @@ void CLuaUnpackInfoTable::ResetUnPackFunc(int16_t nFuncId, const ScriptFunction&
 }
 
 Ref<LuaUnPackInfo> CLuaUnpackInfoTable::GetUnPackInfo(uint16_t nFuncId) const {
-  std::lock_guard lock(lock_);
   auto found = m_vUnPackInfos.find(nFuncId);
   return found == m_vUnPackInfos.end() ? nullptr : found->second;
 }
@@ -45,6 +45,7 @@ int32_t CLuaUnpackInfoTable::CalcUnapckArgCount(const std::string& lpszArgFormat
 std::vector<LuaRPC>* RPCStreamParser_NetworkThread::KvrnParse(CBuffer& buffer) {
   constexpr int kHeader = 6;  // the number of the call, and four bytes without a meaning
   _cacheList.clear();
+  std::lock_guard lock(table_->lock_);
   // A wrong number ends the stream, but not before the calls that came with it are delivered.
   while (buffer.DataLength() >= (_cacheList.empty() ? 2 : kHeader)) {
     LuaRPC call;
@@ -52,12 +53,12 @@ std::vector<LuaRPC>* RPCStreamParser_NetworkThread::KvrnParse(CBuffer& buffer) {
     buffer.TryGet(call.id, start);
     if (call.id > RPCConnection::MAX_RPCID()) return nullptr;
     if (buffer.DataLength() < kHeader) break;
-    const Ref<LuaUnPackInfo> info = table_->GetUnPackInfo(call.id);
-    if (!info) return nullptr;
+    const auto format = table_->formats_.find(call.id);
+    if (format == table_->formats_.end()) return nullptr;
 
     int64_t length = 0;
-    if (!info->m_szArgFormat.empty() &&
-        CRPC::l_unpack(buffer, kHeader, length, info->m_szArgFormat, call) < 0) {
+    if (!format->second.empty() &&
+        CRPC::l_unpack(buffer, kHeader, length, format->second, call) < 0) {
       break;  // the rest is still to come
     }
     buffer.Skip(kHeader + int(length));

@@ -19,7 +19,7 @@ class LuaUnPackInfo : public Object {
   int32_t m_nCount = 0;
 };
 
-// The main thread registers, both threads look up.
+// The main thread has the records; the network's thread reads the formats alone.
 class CLuaUnpackInfoTable {
  public:
   void AddUnPackFunc(int16_t nFuncId, const std::string& lpszTableName,
@@ -31,8 +31,11 @@ class CLuaUnpackInfoTable {
   static int32_t CalcUnapckArgCount(const std::string& lpszArgFormat);
 
  private:
-  mutable std::mutex lock_;
+  friend class RPCStreamParser_NetworkThread;
+
   std::unordered_map<uint16_t, Ref<LuaUnPackInfo>> m_vUnPackInfos;
+  mutable std::mutex lock_;
+  std::unordered_map<uint16_t, std::string> formats_;  // under the lock
 };
 
 // Cuts a stream into calls. It knows the table alone, since the connection belongs to the scripts.

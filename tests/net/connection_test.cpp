@@ -291,7 +291,7 @@ std::string scrambled(std::string text, uint8_t key) {
 
 // A server that stops reading for a while gets everything, once, and the last words too.
 TEST_F(Connections, SendAllBeforeTheyShutDown) {
-  for (size_t size : {64, 1000}) {
+  for (size_t size : {1000, 20'000}) {
     const std::string text(size - 10, 'x');
     const size_t count = 12'000'000 / size;
     std::string received;

@@ -36,7 +36,7 @@ int startEcho(Thread& thread) {
 // Small calls from a script to a server and back to a script: the processor time of the main
 // thread for each, in both directions together, and how many there are in a second.
 void callsThereAndBack(benchmark::State& state) {
-  constexpr int kCalls = 2000;  // of one frame
+  constexpr int kCalls = 5000;  // at once
   D::SetLogLevel(D::ERROR);
   CAppClient::setRunning(true);
   ScriptEnv* env = LuaHostManager::CreateLuaEnv();
