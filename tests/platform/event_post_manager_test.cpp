@@ -2,7 +2,6 @@
 
 #include "core/app/app_client.h"
 #include "core/util/utilities.h"
-#include "engine/base/json.h"
 #include "engine/base/settings.h"
 #include "engine/device/device.h"
 #include "engine/frame/clock.h"
@@ -26,24 +25,13 @@ struct ClientEvents : PhoneTest {
     calls();
     run("E = EventPostManager.Inst");
   }
-  // The reports that leave in the next frame.
-  std::vector<Json> sent() {
-    clock.step(0.1);
-    std::vector<Json> reports;
-    for (auto& call : calls()) {
-      if (call.starts_with("AndroidPlugin.EVTQ(")) {
-        reports.push_back(parseJson(call.substr(20, call.size() - 22)));
-      }
-    }
-    return reports;
-  }
 };
 
 TEST_F(ClientEvents, TellWhatAllOfThemTell) {
   run("hub.GameMain_GetMainPlayerId = function() return 'r1' end");
   CAppClient::setServerTime(2'000'000'400);
   EventPostManager::post("client_app_a", {{"UUID", "own"}, {"size", 5}});
-  Json report = sent().at(0);
+  Json report = clientReports().at(0);
   EXPECT_EQ(report["MotorTime"], 5000);
   EXPECT_EQ(report["AppRunTime"], 0);
   EXPECT_EQ(report["UUID"], Utilities::GetAppTimeUUID());
@@ -61,14 +49,14 @@ TEST_F(ClientEvents, TellWhatAllOfThemTell) {
 
   clock.setWallClock(DateTime({2020, 1, 1}, DateKind::Utc));
   EventPostManager::post("client_app_b");
-  EXPECT_EQ(sent().at(0)["AppRunTime"], 0);
+  EXPECT_EQ(clientReports().at(0)["AppRunTime"], 0);
 }
 
 TEST_F(ClientEvents, ComeFromScripts) {
   run("E:RequestWriteClientPlayerEventForLua('client_app_a', {a = 1, 5, b = {}, c = 0.5})");
   run("E:RequestWriteClientPlayerEventForLua('client_app_b', {})");
   run("E:RequestWriteClientPlayerEventForLua('client_app_c', nil)");
-  auto reports = sent();
+  auto reports = clientReports();
   ASSERT_EQ(reports.size(), 3u);
   EXPECT_EQ(reports[0]["a"], 1);
   EXPECT_EQ(reports[0]["b"], "table");
@@ -110,7 +98,7 @@ TEST_F(ClientEvents, SurviveOneThatIsPostedInBetween) {
   Dict& body = events.GetCacheDict();
   body.set("outer", 1);
   events.RequestWriteClientPlayerEventForHostside("client_app_outer", body);
-  auto reports = sent();
+  auto reports = clientReports();
   ASSERT_EQ(reports.size(), 2u);
   EXPECT_EQ(reports[0]["eventName"], "client_app_inner");
   EXPECT_FALSE(reports[0].contains("outer"));
@@ -124,12 +112,12 @@ TEST_F(ClientEvents, NeverFailTheirCaller) {
   EventPostManager::Inst()->RequestWriteClientPlayerEventForHostside("client_app_a", own);
   log.expect("use not cached dict eventName: client_app_a");
   log.expect("nobody");
-  EXPECT_EQ(sent().at(0)["a"], 1);
+  EXPECT_EQ(clientReports().at(0)["a"], 1);
   javaStandIn().fail(kSdk, "getUdid", "offline");
   EventPostManager::post("client_app_a");
   log.expect("nobody");
   log.expect("offline");
-  EXPECT_EQ(sent().size(), 0u);
+  EXPECT_EQ(clientReports().size(), 0u);
 }
 
 // --- Reports about the frame rate ---
@@ -137,7 +125,7 @@ TEST_F(ClientEvents, NeverFailTheirCaller) {
 TEST_F(ClientEvents, TellHowSmoothlyItRuns) {
   auto* rate = SceneObject::create()->add<FrameRateCaculator>();
   rate->PostStatistics();
-  EXPECT_EQ(sent().at(0)["MinFPS"], "340282350000000000000000000000000000000.0000");
+  EXPECT_EQ(clientReports().at(0)["MinFPS"], "340282350000000000000000000000000000000.0000");
   clock.step(0.016, 30);
   EXPECT_FALSE(rate->GameCountTotal());
   auto run = [&](double seconds, int frames = 1) { clock.step(seconds, frames); };
@@ -194,7 +182,7 @@ TEST_F(ClientEvents, TellWhichTextsWereUsed) {
   booker.Initialize(100);
   log.expect("!!! LocalizeBooker::Initialize invalid 100 20");
   booker.UploadLocalize();
-  auto reports = sent();
+  auto reports = clientReports();
   ASSERT_EQ(reports.size(), 1u);
   EXPECT_EQ(reports[0]["version"], "1.5.0p0");
   EXPECT_EQ(reports[0]["base64str"], "AQQAAAAAAAAAAAAAgAAAAAAAAIA=");

@@ -5,6 +5,7 @@
 
 #include "core/script/lua_host_manager.h"
 #include "engine/base/folders.h"
+#include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "platform/stand_in/java_answers.h"
 #include "support/captured_log.h"
@@ -47,6 +48,18 @@ struct PhoneTest : testing::Test {
       if (call != "SdkM3d.getInst()") calls.push_back(call);
     }
     return calls;
+  }
+
+  // What the client reported of its use. The first ones of a run leave late: see PlexaSdkManager.
+  std::vector<Json> clientReports() {
+    clock.step(0.1);
+    std::vector<Json> reports;
+    for (auto& call : calls()) {
+      if (call.starts_with("AndroidPlugin.EVTQ(")) {
+        reports.push_back(parseJson(call.substr(20, call.size() - 22)));
+      }
+    }
+    return reports;
   }
 
   TestClock clock;

@@ -18,20 +18,23 @@ void ObjectStore::put(const std::string& bucket, const std::string& key,
   }
   if (!content || !*content) throw std::runtime_error("there is nothing to put");
 
-  auto now = static_cast<time_t>(DateTime::utcNow().unixSeconds());
-  Upload upload{bucket, key, {}};
-  upload.headers = {{"Content-Type", "application/octet-stream"},
-                    {"Date", fmt::format("{:%a, %d %b %Y %H:%M:%S} GMT", fmt::gmtime(now))}};
-  if (access != ObjectAccess::BucketDefault) {
-    upload.headers.emplace_back("x-oss-object-acl",
-                                access == ObjectAccess::Private ? "private" : "public-read");
-  }
-  upload.headers.emplace_back("Authorization", sign(account_, upload));
+  const size_t schemeEnd = account_.endPoint.find("://");
+  const bool hasScheme = schemeEnd != std::string::npos;
+  const std::string scheme = hasScheme ? account_.endPoint.substr(0, schemeEnd + 3) : "https://";
+  Upload upload{bucket, key, access, static_cast<time_t>(DateTime::utcNow().unixSeconds())};
+  upload.host = hasScheme ? account_.endPoint.substr(schemeEnd + 3) : account_.endPoint;
+  upload.path = "/" + replaceAll(urlEscape(key), "%2F", "/");
+  // The bucket is a part of the host name, or of the path where the host is a plain address.
+  if (isAddress(upload.host.substr(0, upload.host.find(':'))))
+    upload.path = "/" + bucket + upload.path;
+  else
+    upload.host = bucket + "." + upload.host;
 
   Transfer::Order order;
   order.method = "PUT";
-  order.address = addressOf(upload);
-  order.headers = upload.headers;
+  order.address = scheme + upload.host + upload.path;
+  order.headers = sign(account_, upload);
+  order.headers.emplace_back("Content-Type", contentType);
   order.content = std::move(content);
   order.rootCertificates = WebRequest::rootCertificates;
   order.endsInSilence = true;
@@ -43,26 +46,19 @@ void ObjectStore::put(const std::string& bucket, const std::string& key,
   runOnWebThread(std::make_shared<Transfer>(std::move(order)));
 }
 
-// The bucket is a part of the host name, or of the path where the host is a plain address.
-std::string ObjectStore::addressOf(const Upload& upload) const {
-  size_t schemeEnd = account_.endPoint.find("://");
-  bool hasScheme = schemeEnd != std::string::npos;
-  std::string scheme = hasScheme ? account_.endPoint.substr(0, schemeEnd + 3) : "https://";
-  std::string host = hasScheme ? account_.endPoint.substr(schemeEnd + 3) : account_.endPoint;
-  std::string path = "/" + replaceAll(urlEscape(upload.key), "%2F", "/");
-  bool isPlain = isAddress(host.substr(0, host.find(':')));
-  return isPlain ? scheme + host + "/" + upload.bucket + path
-                 : scheme + upload.bucket + "." + host + path;
-}
-
-std::string ObjectStore::signWithHmac(const Account& account, const Upload& upload) {
-  std::string text = "PUT\n\n" + *findHeader(upload.headers, "Content-Type") + "\n" +
-                     *findHeader(upload.headers, "Date") + "\n";
-  for (auto& [name, value] : upload.headers) {
-    if (name.starts_with("x-oss-")) text += name + ":" + value + "\n";
+NamedTexts ObjectStore::signWithHmac(const Account& account, const Upload& upload) {
+  NamedTexts headers{
+      {"Date", fmt::format("{:%a, %d %b %Y %H:%M:%S} GMT", fmt::gmtime(upload.time))}};
+  std::string text = std::string("PUT\n\n") + contentType + "\n" + headers[0].second + "\n";
+  if (upload.access != ObjectAccess::BucketDefault) {
+    const char* access = upload.access == ObjectAccess::Private ? "private" : "public-read";
+    headers.emplace_back("x-oss-object-acl", access);
+    text += std::string("x-oss-object-acl:") + access + "\n";
   }
   text += "/" + upload.bucket + "/" + upload.key;
-  return "OSS " + account.keyId + ":" + base64(hmac(DigestKind::Sha1, account.keySecret, text));
+  const std::string signature = base64(hmac(DigestKind::Sha1, account.keySecret, text));
+  headers.emplace_back("Authorization", "OSS " + account.keyId + ":" + signature);
+  return headers;
 }
 
 }  // namespace engine

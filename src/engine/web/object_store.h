@@ -1,6 +1,7 @@
 // Puts files into buckets of an object-storage service.
 #pragma once
 
+#include <ctime>
 #include <functional>
 #include <istream>
 #include <memory>
@@ -21,7 +22,9 @@ class ObjectStore {
   };
   struct Upload {
     std::string bucket, key;
-    NamedTexts headers;  // "Date" and "Content-Type" among them
+    ObjectAccess access;
+    std::time_t time;
+    std::string host, path;  // as they are asked for
   };
   // The status of the answer, 0 with an error text when there was none.
   using Done = std::function<void(int64_t status, const std::string& error)>;
@@ -33,13 +36,14 @@ class ObjectStore {
   void put(const std::string& bucket, const std::string& key, std::unique_ptr<std::istream> content,
            ObjectAccess access, Done done) const;
 
-  // The value of the "Authorization" header. Another service may want another one.
-  std::function<std::string(const Account&, const Upload&)> sign = signWithHmac;
-  static std::string signWithHmac(const Account& account, const Upload& upload);
+  // The headers in which a service wants the date, the access and the signature. Another service
+  // may want others.
+  std::function<NamedTexts(const Account&, const Upload&)> sign = signWithHmac;
+  static NamedTexts signWithHmac(const Account& account, const Upload& upload);
+
+  static constexpr const char* contentType = "application/octet-stream";
 
  private:
-  std::string addressOf(const Upload& upload) const;
-
   Account account_;
 };
 

@@ -6,6 +6,7 @@
 #include "engine/canvas/clip_rect.h"
 #include "engine/render/camera.h"
 #include "fx/main_camera.h"
+#include "net/http/http_helper.h"
 #include "ui/controls/count_down_timer.h"
 #include "ui/manager/motor_actions.h"
 
@@ -69,6 +70,8 @@ void UIManager::RegLuaGlobalFunctions(ScriptEnv* luaEnv) {
   bind(self->m_Traceback, "traceback");
   bind(self->m_loadCompOk, "LoadCompOkCallback");
   bind(self->m_loadCompFail, "LoadCompFailCallback");
+  bind(HTTPHelper::m_ServerListDownloadOk, "ServerListDownloadOk");
+  bind(HTTPHelper::m_ServerListDownloadFailed, "ServerListDownloadFailed");
 }
 
 void UIManager::ShowUI(int32_t wndId) {

@@ -52,7 +52,9 @@ TEST(ObjectStore, PutsSignedObjects) {
             "OSS id:" + base64(hmac(DigestKind::Sha1, "secret", signedText)));
   EXPECT_EQ(requests[1].headers.count("x-oss-object-acl"), 0u);
 
-  store.sign = [](auto& account, auto& upload) { return account.keyId + " " + upload.key; };
+  store.sign = [](auto& account, auto& upload) {
+    return NamedTexts{{"Authorization", account.keyId + " " + upload.key}};
+  };
   put(store, "denied", "x");
   EXPECT_EQ(server.take()[0].headers["authorization"], "id denied");
 }

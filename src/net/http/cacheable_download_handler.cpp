@@ -1,0 +1,149 @@
+#include "net/http/cacheable_download_handler.h"
+
+#include "core/logger.h"
+#include "engine/base/files.h"
+#include "engine/base/folders.h"
+#include "engine/base/hash.h"
+#include "engine/base/text.h"
+#include "engine/frame/routine.h"
+#include "engine/render/texture.h"
+#include "net/http/web_picture.h"
+
+namespace kvrn {
+
+std::string cacheKey(const std::string& url) {
+  return replaceAll(base64(digest(DigestKind::Sha1, url)), "/", "_");
+}
+
+CacheableDownloadHandler::CacheableDownloadHandler(const Ref<WebRequest>& www)
+    : url_(www->address()) {}
+
+// --- The files ---
+
+std::string CacheableDownloadHandler::GetCachePath(const std::string& url) {
+  const std::string folder = folders.temporaryCache + "/WebCache/";
+  makeFolder(folder);
+  return folder + cacheKey(url);
+}
+
+std::optional<std::string> CacheableDownloadHandler::GetCacheEtag(const std::string& url) {
+  std::optional<std::string> tag;
+  D::guarded([&] {
+    const std::string path = GetCachePath(url);
+    if (fileExists(path + kEtagSufix) && fileExists(path + kDataSufix)) {
+      tag = readText(path + kEtagSufix);
+    }
+  });
+  return tag;
+}
+
+std::optional<Bytes> CacheableDownloadHandler::LoadCache(const std::string& url) {
+  std::optional<Bytes> data;
+  D::guarded([&] { data = readBytes(GetCachePath(url) + kDataSufix); });
+  return data;
+}
+
+void CacheableDownloadHandler::SaveCache(const std::string& url, const std::string& etag,
+                                         const Bytes& datas) {
+  if (url.empty() || etag.empty() || datas.empty()) return;
+  D::guarded([&] {
+    const std::string path = GetCachePath(url);
+    // In this order: a tag never stands for an older body.
+    replaceFile(path + kDataSufix, datas);
+    replaceFile(path + kEtagSufix, etag);
+  });
+}
+
+// --- While the request runs ---
+
+bool CacheableDownloadHandler::receiveData(const Bytes& data, int dataLength) {
+  if (std::cmp_greater(m_Stream.size() + dataLength, largestBody_)) return false;
+  m_Stream.insert(m_Stream.end(), data.begin(), data.begin() + dataLength);
+  return true;
+}
+
+std::optional<Bytes> CacheableDownloadHandler::getData() {
+  if (!isDownloadDone_) throw std::logic_error("Downloading is not completed. " + url_);
+  if (!m_Buffer && request()) {
+    if (request()->status() == 304) m_Buffer = LoadCache(url_);
+    if (request()->status() == 200) {
+      m_Buffer = std::move(m_Stream);
+      SaveCache(url_, request()->header("Etag"), *m_Buffer);
+    }
+    m_Stream = {};
+  }
+  return m_Buffer;
+}
+
+void CacheableDownloadHandler::describe(Class<CacheableDownloadHandler>& c) {
+  c.name("CacheableDownloadHandler").base<DownloadHandler>();
+  c.constructor<Ref<WebRequest>>();
+  c.method<&CacheableDownloadHandler::GetCachePath>();
+  c.method<&CacheableDownloadHandler::GetCacheEtag>();
+  c.method<&CacheableDownloadHandler::LoadCache>();
+  c.method<&CacheableDownloadHandler::SaveCache>();
+  c.property<&CacheableDownloadHandler::isDownloadDone>();
+  c.method<&CacheableDownloadHandler::getData>("GetData");
+  c.method<&CacheableDownloadHandler::receiveData>("ReceiveData");
+  c.method<&CacheableDownloadHandler::completeContent>("CompleteContent");
+  c.method<&CacheableDownloadHandler::dispose>("Dispose");
+}
+
+// --- Pictures ---
+
+CacheableDownloadHandlerTexture::CacheableDownloadHandlerTexture(const Ref<WebRequest>& www)
+    : CacheableDownloadHandler(www) {
+  largestBody_ = WebRequest::largestPicture;
+}
+
+Ref<Texture2D> CacheableDownloadHandlerTexture::texture() {
+  if (!m_Texture) {
+    auto texture = make<Texture2D>();
+    const bool isPicture = texture->decode(getData().value_or(Bytes()));
+    take(isPicture ? shownTexture(texture) : nullptr);
+  }
+  return m_Texture;
+}
+
+static Routine decodeTextureOf(Ref<CacheableDownloadHandlerTexture> self,
+                               void (*take)(CacheableDownloadHandlerTexture&,
+                                            const Ref<Texture2D>&)) {
+  const auto texture = co_await decodeTexture(self->getData().value_or(Bytes()));
+  take(*self, texture);
+}
+
+Routine CacheableDownloadHandlerTexture::decode() {
+  return decodeTextureOf(this, [](auto& self, auto& texture) { self.take(texture); });
+}
+
+void CacheableDownloadHandlerTexture::take(const Ref<Texture2D>& texture) {
+  m_Texture = texture;
+  if (m_Texture) return;
+  m_Texture = shownTexture(make<Texture2D>());
+  D::LogException(std::runtime_error("no picture: " + url_));
+  // Kept, it would be shown for as long as the server calls it unchanged.
+  D::guarded([&] {
+    for (auto& suffix : {kEtagSufix, kDataSufix}) deleteFile(GetCachePath(url_) + suffix);
+  });
+}
+
+void CacheableDownloadHandlerTexture::describe(Class<CacheableDownloadHandlerTexture>& c) {
+  c.name("CacheableDownloadHandlerTexture").base<CacheableDownloadHandler>();
+  c.constructor<Ref<WebRequest>>();
+  c.property<&CacheableDownloadHandlerTexture::texture>();
+}
+
+void MotorWebRequestCachingExtensions::SetCacheable(const Ref<WebRequest>& www,
+                                                    const Ref<CacheableDownloadHandler>& handler) {
+  const auto tag = CacheableDownloadHandler::GetCacheEtag(www->address());
+  // Without the header, the server sends everything again.
+  if (tag) D::guarded([&] { www->setHeader("If-None-Match", *tag); });
+  www->setHandler(handler);
+}
+
+void MotorWebRequestCachingExtensions::describe(Class<MotorWebRequestCachingExtensions>& c) {
+  c.name("MotorWebRequestCachingExtensions");
+  c.method<&MotorWebRequestCachingExtensions::SetCacheable>();
+}
+
+}  // namespace kvrn

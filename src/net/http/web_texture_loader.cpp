@@ -1,0 +1,136 @@
+#include "net/http/web_texture_loader.h"
+
+#include "engine/base/files.h"
+#include "engine/base/folders.h"
+#include "engine/base/text.h"
+#include "engine/frame/routine.h"
+#include "engine/render/texture.h"
+#include "engine/web/web_request.h"
+#include "net/http/http_helper.h"
+#include "net/http/web_picture.h"
+#include "platform/event_post_manager.h"
+#include "resources/resource_exceptions.h"
+
+namespace kvrn {
+
+namespace {
+
+std::string cacheFolder() { return folders.temporaryCache + "/cache_other_texture"; }
+
+std::string fileIn(const std::string& folder, const std::string& url) {
+  return folder + "/" + std::to_string(textHash(url, 5381, true));
+}
+
+// Without a texture, `missing` says why when the request doesn't.
+void report(IResourceLoadFinish* caller, const std::string& url, const WebPicture& picture,
+            const std::string& missing) {
+  const Failure failure = picture.texture
+                              ? Failure()
+                              : WWWAssetException(picture.error.empty() ? missing : picture.error);
+  caller->OnResourceLoadFinish(url, picture.texture, failure);
+}
+
+}  // namespace
+
+void WebTextureLoader::BrandNewLoadAsset(const ClassInfo&, const std::string& path,
+                                         const Value& param, IResourceLoadFinish& caller) {
+  runRoutine(LoadTexture(path, param, &caller));
+}
+
+Ref<Object> WebTextureLoader::BrandNewLoadAssetSync(const ClassInfo&, const std::string& path,
+                                                    const Value&) {
+  throw std::logic_error("not implemented: pictures from the web take time: " + path);
+}
+
+void WebTextureLoader::DestroyAsset(const Ref<Object>& asset) {
+  if (asset) destroy(asset);
+}
+
+void WebTextureLoader::WritePlayfabEvent(const Value& playfabKeyObj, const std::string& url,
+                                         bool success, const std::string& reason) {
+  if (playfabKeyObj.text().empty()) return;
+  Dict body{{"url", url}, {"success", success}};
+  if (!reason.empty()) body.set("reason", reason);
+  EventPostManager::post(playfabKeyObj.text(), std::move(body));
+}
+
+Routine WebTextureLoader::LoadTexture(std::string url, Value param, IResourceLoadFinish* caller) {
+  WebPicture picture;
+  co_await loadPicture(url, &picture);
+  WritePlayfabEvent(param, url, picture.error.empty(), picture.error);
+  report(caller, url, picture, "texture2D == null");
+}
+
+void WebTextureLoader::describe(Class<WebTextureLoader>& c) {
+  c.name("WebTextureLoader");
+  c.property<&Singleton<WebTextureLoader>::Instance>("Instance");
+}
+
+// --- With files on the device ---
+
+Routine AssetWebRequestDiskCacheTextureLoader::LoadTexture(std::string url, Value param,
+                                                           IResourceLoadFinish* caller) {
+  const std::string localPath = GetLocalFilePath(url);
+  std::string networkError;
+  if (!fileExists(localPath)) {
+    const auto request = make<WebRequest>("GET", url);
+    request->timeout = HTTPHelper::DOWNLOAD_FILE_TIMEOUT;
+    request->largestBody = WebRequest::largestPicture;
+    request->send();
+    co_await request;
+    networkError = request->errorText();
+    WritePlayfabEvent(param, url, networkError.empty(), networkError);
+    if (networkError.empty()) SaveSafeByteToDisk(localPath, request->bytes());
+  }
+
+  WebPicture picture;
+  if (!fileExists(localPath)) {
+    picture.error = "fail to locate disk cache: " + url + " error: " + networkError;
+  } else {
+    co_await loadPicture("file://" + localPath, &picture);
+    // Such as the login page of a hotel: the next request asks the server again.
+    if (!picture.texture) D::guarded([&] { deleteFile(localPath); });
+  }
+  report(caller, url, picture, "local texture == null: " + url);
+}
+
+std::string AssetWebRequestDiskCacheTextureLoader::GetLocalFilePath(const std::string& url) {
+  return fileIn(cacheFolder(), url);
+}
+
+std::string AssetWebRequestDiskCacheTextureLoader::GetBitmojiLocalFilePath(const std::string& url) {
+  return fileIn(folders.temporaryCache + "/cache_web_texture", url);
+}
+
+void AssetWebRequestDiskCacheTextureLoader::SaveSafeByteToDisk(const std::string& path,
+                                                               const Bytes& bytes) {
+  D::guarded([&] {
+    makeFolder(path.substr(0, path.rfind('/')));
+    if (!bytes.empty()) replaceFile(path, bytes);
+  });
+}
+
+void AssetWebRequestDiskCacheTextureLoader::TryCleanWebTexturesCache(int32_t fileSize) {
+  try {
+    if (!folderExists(cacheFolder())) return;
+    int64_t kept = 0;
+    for (const std::string& path : listFiles(cacheFolder())) {
+      if (kept <= fileSize) kept += static_cast<int64_t>(engine::fileSize(path));
+      if (kept > fileSize) deleteFile(path);
+    }
+  } catch (const std::exception& error) {
+    D::LogWarning(error.what());
+  }
+}
+
+void AssetWebRequestDiskCacheTextureLoader::describe(
+    Class<AssetWebRequestDiskCacheTextureLoader>& c) {
+  c.name("AssetWebRequestDiskCacheTextureLoader").base<WebTextureLoader>();
+  c.property<&Singleton<AssetWebRequestDiskCacheTextureLoader>::Instance>("Instance");
+  c.method<&AssetWebRequestDiskCacheTextureLoader::GetLocalFilePath>();
+  c.method<&AssetWebRequestDiskCacheTextureLoader::GetBitmojiLocalFilePath>();
+  c.method<&AssetWebRequestDiskCacheTextureLoader::SaveSafeByteToDisk>();
+  c.method<&AssetWebRequestDiskCacheTextureLoader::TryCleanWebTexturesCache>();
+}
+
+}  // namespace kvrn

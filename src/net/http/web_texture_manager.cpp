@@ -1,0 +1,62 @@
+#include "net/http/web_texture_manager.h"
+
+#include "engine/base/hash.h"
+#include "engine/render/texture.h"
+#include "net/http/web_texture_loader.h"
+#include "resources/resource_exceptions.h"
+
+namespace kvrn {
+
+Ref<PromiseOf<Texture2D>> WebTextureManager::GetWWWTexture(const std::string& url,
+                                                           const Value& guid, bool cacheToDisk,
+                                                           const std::string& playfabKey) {
+  IResourceLoader& loader = cacheToDisk ? *AssetWebRequestDiskCacheTextureLoader::Instance()
+                                        : *WebTextureLoader::Instance();
+  return ResourceManagerAsset::Instance().GetAsset<Texture2D>(loader, url, guid, playfabKey);
+}
+
+void WebTextureManager::DestroyWWWTexture(const std::string& url, const Value& guid,
+                                          bool ignoreError) {
+  ResourceManagerAsset::Instance().DestroyAsset(url, guid, ignoreError);
+}
+
+void WebTextureManager::describe(Class<WebTextureManager>& c) {
+  c.name("WebTextureManager");
+  c.property<&Singleton<WebTextureManager>::Instance>("Instance");
+  c.method<&WebTextureManager::GetWWWTexture>();
+  c.method<&WebTextureManager::DestroyWWWTexture>();
+}
+
+WebTextureLRU::WebTextureLRU()
+    : _guid(CacheString + newGuid()),
+      _cache(SIZE_TEXTURE,
+             [this](const std::string& url, const std::string& guid) { OnItemRemove(url, guid); }) {
+}
+
+void WebTextureLRU::AddWebTexture(const std::string& guid, const std::string& url) {
+  _cache.Add(url, guid);
+  if (!_sets.insert(url).second) return;
+  WebTextureManager::Instance()
+      ->GetWWWTexture(url, _guid, false)
+      ->OnPromiseEvent([] {},
+                       [](const Failure& failure) {
+                         if (!failure.as<ResourceCancelException>()) D::LogException(failure);
+                       });
+}
+
+void WebTextureLRU::ClearCache() { _cache.Clear(); }
+
+void WebTextureLRU::OnItemRemove(const std::string& url, const std::string&) {
+  D::guarded([&] {
+    if (_sets.erase(url)) WebTextureManager::Instance()->DestroyWWWTexture(url, _guid, true);
+  });
+}
+
+void WebTextureLRU::describe(Class<WebTextureLRU>& c) {
+  c.name("WebTextureLRU");
+  c.property<&Singleton<WebTextureLRU>::Instance>("Instance");
+  c.method<&WebTextureLRU::AddWebTexture>();
+  c.method<&WebTextureLRU::ClearCache>();
+}
+
+}  // namespace kvrn

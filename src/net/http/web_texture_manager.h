@@ -1,0 +1,52 @@
+// Textures by their web address, shared by all who show them.
+//
+//   WebTextureManager::Instance()->GetWWWTexture(url, owner, true)->Then(...);
+//   ...
+//   WebTextureManager::Instance()->DestroyWWWTexture(url, owner);
+#pragma once
+
+#include <unordered_set>
+
+#include "core/util/lru_cache.h"
+#include "core/util/singleton.h"
+#include "engine/frame/promise.h"
+
+namespace engine {
+class Texture2D;
+}
+
+namespace kvrn {
+
+class WebTextureManager final : public Object, public Singleton<WebTextureManager> {
+ public:
+  static void describe(Class<WebTextureManager>& c);
+
+  // The first request for an address decides whether the file is kept on the device, and which
+  // client event tells of the download.
+  Ref<PromiseOf<Texture2D>> GetWWWTexture(const std::string& url, const Value& guid,
+                                          bool cacheToDisk, const std::string& playfabKey = "");
+  // Throws for an address that nobody holds, unless errors are to be ignored.
+  void DestroyWWWTexture(const std::string& url, const Value& guid, bool ignoreError = false);
+};
+
+// Keeps the textures shown last, when nobody shows them any more.
+class WebTextureLRU final : public Object, public Singleton<WebTextureLRU> {
+ public:
+  static void describe(Class<WebTextureLRU>& c);
+  WebTextureLRU();
+
+  static constexpr int32_t SIZE_TEXTURE = 20;
+  static inline const std::string CacheString = "WebTextureLRU_";
+
+  void AddWebTexture(const std::string& guid, const std::string& url);
+  void ClearCache();
+
+ private:
+  void OnItemRemove(const std::string& url, const std::string& guid);
+
+  const std::string _guid;                // it owns what it keeps
+  std::unordered_set<std::string> _sets;  // the addresses that it holds
+  LRUCache<std::string, std::string> _cache;
+};
+
+}  // namespace kvrn

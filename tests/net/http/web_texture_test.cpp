@@ -1,0 +1,170 @@
+#include "engine/canvas/image.h"
+#include "engine/render/material.h"
+#include "engine/widgets/loop_list.h"
+#include "http_test_support.h"
+#include "net/http/web_texture_image.h"
+#include "net/http/web_texture_loader.h"
+#include "net/http/web_texture_manager.h"
+
+namespace kvrn {
+namespace {
+
+struct WebTextureTest : HttpTest {
+  WebTextureTest() {
+    for (std::string path : {"/a", "/b"}) server.answer("GET", path, png(path == "/a" ? 3 : 4));
+  }
+  WebTextureImage* makeImage(Transform* parent = nullptr) {
+    SceneObject* object = SceneObject::create("image", parent, {&classOf<Image>()});
+    return object->add<WebTextureImage>();
+  }
+  void load(WebTextureImage* image, const std::string& url, bool keep = false,
+            bool toDisk = false) {
+    image->LoadWebTexture(url, keep, toDisk, "client_app_picture",
+                          [](bool shown) { run(shown ? "note('shown')" : "note('failed')"); });
+  }
+  // The width of the texture that the image shows, 0 for none.
+  static int width(WebTextureImage* image) {
+    Texture* texture = image->object().get<Image>()->material()->texture("_MainTex");
+    return texture ? texture->width() : 0;
+  }
+  size_t held() { return ResourceManagerAsset::Instance().GetReferenceDict().size(); }
+  std::string failure(const std::string& message) {
+    return "client_app_web_texture_load_failed url=" + server.address("/none") +
+           " reason=WWWAssetException message=" + message + "\n";
+  }
+};
+
+TEST_F(WebTextureTest, ImagesShowTheLatestPicture) {
+  auto* image = makeImage();
+  Material* before = image->object().get<Image>()->material();
+  load(image, server.address("/a"));
+  load(image, server.address("/b"));
+  EXPECT_EQ(heard(), "shown ");
+  EXPECT_EQ(width(image), 4);
+  EXPECT_EQ(held(), 1u);
+  load(image, server.address("/b"));
+  clock.step(0.1, 5);
+  EXPECT_EQ(run("return heard"), "");
+
+  load(image, "");
+  EXPECT_NE(image->object().get<Image>()->material(), before);
+  image->CleanMaterialAndImage();
+  EXPECT_EQ(image->object().get<Image>()->material(), before);
+  EXPECT_EQ(held(), 0u);
+  EXPECT_EQ(run("return heard"), "");
+}
+
+TEST_F(WebTextureTest, FailedPicturesAreAskedForAgain) {
+  auto* image = makeImage();
+  server.answer("GET", "/none", Answer{404, "", {}});
+  server.answer("GET", "/none", "please log in");
+  server.answer("GET", "/none", "please log in");
+  server.answer("GET", "/none", png(5));
+  const std::vector<std::string> keys{"url", "success", "reason", "message"};
+  const std::string event = "client_app_picture url=" + server.address("/none") + " success=";
+  const std::string url = server.address("/none");
+
+  load(image, url, false, true);
+  EXPECT_EQ(heard(), "failed ");
+  EXPECT_EQ(events(keys),
+            event + "False reason=HTTP status 404\n" +
+                failure("fail to locate disk cache: " + url + " error: HTTP status 404"));
+  load(image, url, false, true);
+  EXPECT_EQ(heard(), "failed ");
+  EXPECT_EQ(events(keys), event + "True\n" + failure("local texture == null: " + url));
+  EXPECT_FALSE(fileExists(AssetWebRequestDiskCacheTextureLoader::GetLocalFilePath(url)));
+  load(image, url);
+  EXPECT_EQ(heard(), "failed ");
+  EXPECT_EQ(events(keys), event + "True\n" + failure("texture2D == null"));
+  EXPECT_EQ(held(), 0u);
+
+  load(image, url, false, true);
+  EXPECT_EQ(heard(), "shown ");
+  EXPECT_EQ(width(image), 5);
+  events(keys);
+  image->CleanMaterialAndImage();
+  server.take();
+  load(image, url, false, true);
+  EXPECT_EQ(heard(), "shown ");
+  EXPECT_TRUE(server.take().empty());
+  EXPECT_EQ(events(keys), "");
+}
+
+TEST_F(WebTextureTest, TexturesGoWithTheirImages) {
+  auto* list = SceneObject::create("list")->add<LoopList>();
+  auto* hidden = SceneObject::create("hidden");
+  hidden->setActive(false);
+  struct Case {
+    std::string name;
+    Transform* parent;
+    std::function<void(SceneObject*)> end;
+  } cases[] = {
+      {"destroyed", nullptr, destroyNow},
+      {"destroyed, never active", &hidden->transform(), destroyNow},
+      {"a row put away", &list->transform(), [](SceneObject* row) { row->setActive(false); }},
+  };
+  for (auto& c : cases) {
+    auto* image = makeImage(c.parent);
+    load(image, server.address("/a"));
+    EXPECT_EQ(heard(), "shown ");
+    c.end(&image->object());
+    clock.step(0.1);
+    EXPECT_EQ(held(), 0u) << c.name;
+
+    image = makeImage(c.parent);
+    load(image, server.address("/a"));
+    c.end(&image->object());
+    EXPECT_TRUE(clock.stepUntil([&] { return held() == 0; })) << c.name;
+    EXPECT_EQ(run("return heard"), "") << c.name;
+  }
+}
+
+TEST_F(WebTextureTest, TheHandlerMayEndTheImage) {
+  const std::function<void(WebTextureImage*)> deeds[] = {
+      [](WebTextureImage* image) { destroyNow(&image->object()); },
+      [](WebTextureImage* image) { destroy(image); },
+      [](WebTextureImage* image) { image->CleanMaterialAndImage(); },
+      [&](WebTextureImage* image) { load(image, server.address("/b")); },
+  };
+  for (std::string path : {"/a", "/none"}) {
+    for (auto& deed : deeds) {
+      auto* image = makeImage();
+      bool done = false;
+      image->LoadWebTexture(server.address(path), true, false, "", [&](bool) {
+        done = true;
+        deed(image);
+      });
+      EXPECT_TRUE(clock.stepUntil([&] { return done; }));
+      clock.step(0.1, 3);
+    }
+  }
+}
+
+TEST_F(WebTextureTest, TheLastTwentyStay) {
+  auto* image = makeImage();
+  for (int i = 0; i < 21; ++i) {
+    server.answer("GET", "/" + std::to_string(i), png(2));
+    load(image, server.address("/" + std::to_string(i)), true);
+    EXPECT_EQ(heard(), "shown ");
+  }
+  image->CleanMaterialAndImage();
+  EXPECT_EQ(held(), 20u);
+  EXPECT_FALSE(ResourceManagerAsset::Instance().GetReferenceDict().count(server.address("/0")));
+  WebTextureLRU::Instance()->ClearCache();
+  EXPECT_EQ(held(), 0u);
+}
+
+TEST_F(WebTextureTest, TheFilesCanBeTrimmed) {
+  using Loader = AssetWebRequestDiskCacheTextureLoader;
+  Loader::TryCleanWebTexturesCache(600);
+  for (int size : {300, 400, 500}) {
+    Loader::SaveSafeByteToDisk(Loader::GetLocalFilePath(std::to_string(size)), Bytes(size));
+  }
+  const std::string folder = folders.temporaryCache + "/cache_other_texture";
+  const std::string first = listFiles(folder).at(0);
+  Loader::TryCleanWebTexturesCache(600);
+  EXPECT_EQ(listFiles(folder), std::vector<std::string>{first});
+}
+
+}  // namespace
+}  // namespace kvrn
