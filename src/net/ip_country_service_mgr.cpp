@@ -93,31 +93,32 @@ void IPCountryServiceMgr::StartLoadIPInfo() {
 }
 
 static Routine lookUp(Ref<IPCountryServiceMgr> self) {
-  // The start of the game waits for it: whatever happens here, it ends.
-  struct Finish {
-    IPCountryServiceMgr& service;
-    ~Finish() { service.m_IsAllFinish = true; }
-  } finish{*self};
+  // The start of the game waits for the end of this, whatever happens.
+  try {
+    std::string country, region;
+    if (self->IsLocalDataValid(country, region)) {
+      self->m_UserCountryCode = country;
+      self->m_UserRegionCode = region;
+      D::LogFormat("!!! LoadCountryCodeWithRetry load Saved CountryCode: {0} RegionCode: {1}",
+                   country, region);
+      self->m_IsAllFinish = true;
+      co_return;
+    }
 
-  std::string country, region;
-  if (self->IsLocalDataValid(country, region)) {
-    self->m_UserCountryCode = country;
-    self->m_UserRegionCode = region;
-    D::LogFormat("!!! LoadCountryCodeWithRetry load Saved CountryCode: {0} RegionCode: {1}",
-                 country, region);
-    co_return;
+    int32_t attempts = 0;
+    self->m_IsSuccess = false;
+    while (!self->m_IsSuccess && attempts < IPCountryServiceMgr::RETRY_TIME) {
+      ++attempts;
+      co_await self->LoadIPInfo();
+    }
+    D::LogFormat(
+        "!!! LoadCountryCodeWithRetry CountryCode: {0} RegionCode: {1}, requestTime = {2}, "
+        "tryTime: {3}",
+        self->m_UserCountryCode, self->m_UserRegionCode, self->m_GeoIPRequestTime, attempts);
+  } catch (...) {
+    D::LogException(Failure::current());
   }
-
-  int32_t attempts = 0;
-  self->m_IsSuccess = false;
-  while (!self->m_IsSuccess && attempts < IPCountryServiceMgr::RETRY_TIME) {
-    ++attempts;
-    co_await self->LoadIPInfo();
-  }
-  D::LogFormat(
-      "!!! LoadCountryCodeWithRetry CountryCode: {0} RegionCode: {1}, requestTime = {2}, "
-      "tryTime: {3}",
-      self->m_UserCountryCode, self->m_UserRegionCode, self->m_GeoIPRequestTime, attempts);
+  self->m_IsAllFinish = true;
 }
 
 Routine IPCountryServiceMgr::LoadCountryCodeWithRetry() {

@@ -27,9 +27,7 @@ struct CountryTest : HttpTest {
     return service.GetCountryCodeWeb() + " " + service.GetRegionCode() + " " +
            std::to_string(server.take().size());
   }
-  void answer(const std::string& body, int status = 200) {
-    server.answer("POST", "/geo/ip/detail", Answer{status, body, {}});
-  }
+  void answer(const std::string& body) { server.answer("POST", "/geo/ip/detail", body); }
 };
 
 TEST_F(CountryTest, AnswersAreKept) {
@@ -64,7 +62,10 @@ TEST_F(CountryTest, FailuresEndTheLookupToo) {
       {"sorry", 500, ""},
   };
   for (auto& c : cases) {
-    answer(c.answer, c.status);
+    const std::string path = "/" + std::to_string(&c - cases);
+    server.answer("POST", path, Answer{c.status, c.answer, {}});
+    keys["IPCountryServiceMgr.GEO_DETAIL_URL"] = server.address(path);
+    setKeys(keys);
     service.m_IsAllFinish = false;
     EXPECT_EQ(lookUp(), "  3") << c.answer;
     if (!c.log.empty()) {
@@ -78,7 +79,7 @@ TEST_F(CountryTest, FailuresEndTheLookupToo) {
 
 TEST_F(CountryTest, WithoutSettingsNobodyIsAsked) {
   answer("{}");
-  for (auto& [name, value] : Json(keys).items()) {
+  for (auto& [name, value] : keys.items()) {
     Json others = keys;
     others.erase(name);
     setKeys(others);
@@ -86,6 +87,13 @@ TEST_F(CountryTest, WithoutSettingsNobodyIsAsked) {
     EXPECT_EQ(lookUp(), "  0") << name;
   }
   for (auto& line : log.take()) EXPECT_EQ(line.find("0123456789abcdef"), line.npos) << line;
+}
+
+TEST_F(CountryTest, AFixThatFailsEndsItToo) {
+  run("hotfix(Kvrn.Engine.Network.IPCountryServiceMgr, 'LoadIPInfo', function() error('broken') "
+      "end)");
+  EXPECT_EQ(lookUp(), "  0");
+  log.expect("broken");
 }
 
 TEST_F(CountryTest, WaitsTenSecondsAtMost) {

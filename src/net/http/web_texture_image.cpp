@@ -48,7 +48,7 @@ void WebTextureImage::SetMaterialImage(const std::string& newImageURL) {
   WebTextureManager::Instance()
       ->GetWWWTexture(_imageURL, _guid, _cacheToDisk, _playfabKey)
       ->OnPromiseEvent(
-          [self](const Ref<Texture2D>& texture) {
+          [self](const Ref<Texture>& texture) {
             if (self) self->show(texture);
           },
           [self](const Failure& error) {
@@ -56,7 +56,7 @@ void WebTextureImage::SetMaterialImage(const std::string& newImageURL) {
           });
 }
 
-void WebTextureImage::show(const Ref<Texture2D>& texture) {
+void WebTextureImage::show(const Ref<Texture>& texture) {
   const auto* stamp = object().get<KeyInfo>();
   const bool isLatest = stamp && stamp->m_KeyValue == _imageURL;
   if (isLatest && _addToLRU) WebTextureLRU::Instance()->AddWebTexture(_guid, _imageURL);

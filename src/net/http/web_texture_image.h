@@ -8,7 +8,7 @@ namespace engine {
 class Failure;
 class Image;
 class Material;
-class Texture2D;
+class Texture;
 }  // namespace engine
 
 namespace kvrn {
@@ -37,7 +37,7 @@ class WebTextureImage : public Component {
  private:
   void Initialize();
   void SetMaterialImage(const std::string& newImageURL);
-  void show(const Ref<Texture2D>& texture);
+  void show(const Ref<Texture>& texture);
   void fail(const Failure& error);
   void SpawnMaterial();
   void DestroyMaterial();

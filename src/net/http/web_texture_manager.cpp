@@ -7,12 +7,12 @@
 
 namespace kvrn {
 
-Ref<PromiseOf<Texture2D>> WebTextureManager::GetWWWTexture(const std::string& url,
-                                                           const Value& guid, bool cacheToDisk,
-                                                           const std::string& playfabKey) {
+Ref<PromiseOf<Texture>> WebTextureManager::GetWWWTexture(const std::string& url, const Value& guid,
+                                                         bool cacheToDisk,
+                                                         const std::string& playfabKey) {
   IResourceLoader& loader = cacheToDisk ? *AssetWebRequestDiskCacheTextureLoader::Instance()
                                         : *WebTextureLoader::Instance();
-  return ResourceManagerAsset::Instance().GetAsset<Texture2D>(loader, url, guid, playfabKey);
+  return ResourceManagerAsset::Instance().GetAsset<Texture>(loader, url, guid, playfabKey);
 }
 
 void WebTextureManager::DestroyWWWTexture(const std::string& url, const Value& guid,

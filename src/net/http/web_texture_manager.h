@@ -12,7 +12,7 @@
 #include "engine/frame/promise.h"
 
 namespace engine {
-class Texture2D;
+class Texture;
 }
 
 namespace kvrn {
@@ -23,8 +23,8 @@ class WebTextureManager final : public Object, public Singleton<WebTextureManage
 
   // The first request for an address decides whether the file is kept on the device, and which
   // client event tells of the download.
-  Ref<PromiseOf<Texture2D>> GetWWWTexture(const std::string& url, const Value& guid,
-                                          bool cacheToDisk, const std::string& playfabKey = "");
+  Ref<PromiseOf<Texture>> GetWWWTexture(const std::string& url, const Value& guid, bool cacheToDisk,
+                                        const std::string& playfabKey = "");
   // Throws for an address that nobody holds, unless errors are to be ignored.
   void DestroyWWWTexture(const std::string& url, const Value& guid, bool ignoreError = false);
 };

@@ -92,7 +92,7 @@ TEST_F(HttpTest, ScriptsDownloadFilesAndPictures) {
   EXPECT_EQ(heard(), "true 3 200  ");
   EXPECT_EQ(events({}), "");
   run("H.DownloadFileFromURL('" + server.address("/none") +
-      "', function(ok, data, code, error) note(ok, data == nil, code, error) error('broken') end)");
+      "', function(ok, data, code, why) note(ok, data == nil, code, why) error('broken') end)");
   EXPECT_EQ(heard(), "false true 404 HTTP status 404 ");
   log.expect("broken");
   EXPECT_EQ(events({"url", "error"}), "client_app_download_url_failed url=" +

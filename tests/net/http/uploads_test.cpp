@@ -48,7 +48,7 @@ TEST_F(UploadTest, ScriptsSendPictures) {
 TEST_F(UploadTest, WhatCantBeSentFailsAtOnce) {
   const char* calls[] = {
       "H.UploadFBImageByBase64('k', '', 'b', '', note)",
-      "H.UploadFBImageByBase64('k', 'no base 64', 'b', '', note)",
+      "H.UploadFBImageByBase64('k', 'no?', 'b', '', note)",
       "H.UploadFBImageByBytes('k', nil, 'b', '', note)",
       "H.UploadFBImage('k', '/no/such/file', 'b', '', note)",
   };
