@@ -17,12 +17,7 @@ namespace {
 struct ClientEvents : PhoneTest {
   ClientEvents() {
     Device::applicationVersion = "1.5.0";
-    SceneObject::create("PlexaSdkManager")->add<PlexaSdkManager>();
-    PlexaSdkManager::EVTQJsonStr("{}");
-    clock.step(1);
-    PlexaSdkManager::EVTQJsonStr("{}");
-    clock.step(4);
-    calls();
+    startReports();
     run("E = EventPostManager.Inst");
   }
 };

@@ -7,6 +7,8 @@
 #include "engine/base/folders.h"
 #include "engine/base/json.h"
 #include "engine/base/text.h"
+#include "engine/scene/scene_object.h"
+#include "platform/plexa_sdk_manager.h"
 #include "platform/stand_in/java_answers.h"
 #include "support/captured_log.h"
 #include "support/phone_record.h"
@@ -50,7 +52,16 @@ struct PhoneTest : testing::Test {
     return calls;
   }
 
-  // What the client reported of its use. The first ones of a run leave late: see PlexaSdkManager.
+  // The first reports of a run leave late: after this, each leaves in the next frame.
+  void startReports() {
+    SceneObject::create("PlexaSdkManager")->add<PlexaSdkManager>();
+    PlexaSdkManager::EVTQJsonStr("{}");
+    clock.step(1);
+    PlexaSdkManager::EVTQJsonStr("{}");
+    clock.step(4);
+    calls();
+  }
+  // What the client reported of its use.
   std::vector<Json> clientReports() {
     clock.step(0.1);
     std::vector<Json> reports;

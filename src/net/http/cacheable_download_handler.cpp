@@ -105,15 +105,8 @@ Ref<Texture2D> CacheableDownloadHandlerTexture::texture() {
   return m_Texture;
 }
 
-static Routine decodeTextureOf(Ref<CacheableDownloadHandlerTexture> self,
-                               void (*take)(CacheableDownloadHandlerTexture&,
-                                            const Ref<Texture2D>&)) {
-  const auto texture = co_await decodeTexture(self->getData().value_or(Bytes()));
-  take(*self, texture);
-}
-
-Routine CacheableDownloadHandlerTexture::decode() {
-  return decodeTextureOf(this, [](auto& self, auto& texture) { self.take(texture); });
+Routine CacheableDownloadHandlerTexture::decode(Ref<CacheableDownloadHandlerTexture> self) {
+  self->take(co_await decodeTexture(self->getData().value_or(Bytes())));
 }
 
 void CacheableDownloadHandlerTexture::take(const Ref<Texture2D>& texture) {

@@ -57,7 +57,7 @@ class CacheableDownloadHandlerTexture final : public CacheableDownloadHandler {
   // Always the same one; 1 x 1 when there is no picture.
   Ref<Texture2D> texture();
   // Makes it ready beside the main thread.
-  Routine decode();
+  static Routine decode(Ref<CacheableDownloadHandlerTexture> self);
 
  private:
   void take(const Ref<Texture2D>& texture);

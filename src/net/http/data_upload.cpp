@@ -13,24 +13,6 @@ namespace {
 
 constexpr std::string_view _S3Region = "cn-northwest-1";
 
-void put(const ObjectStore& store, std::unique_ptr<std::istream> stream, const std::string& s3Key,
-         const std::string& bucket, const std::string& path, ObjectAccess access,
-         const OnUploaded& callback) {
-  const std::string objectKey = path.empty() ? s3Key : path + "/" + s3Key;
-  auto finish = [callback, s3Key](int64_t status, const std::string& error) {
-    post([callback, s3Key, status, error] {
-      if (!error.empty()) D::LogErrorFormat("PostObjectAsync error: {0}", error);
-      callback(status == 200, s3Key);
-    });
-  };
-  try {
-    store.put(bucket, objectKey, std::move(stream), access, finish);
-  } catch (...) {
-    D::LogException(Failure::current());
-    callback(false, s3Key);
-  }
-}
-
 // The second service's signature: a chain of digests over the request as it will be sent.
 NamedTexts signWithChain(const ObjectStore::Account& account, const ObjectStore::Upload& upload) {
   const std::string time = fmt::format("{:%Y%m%dT%H%M%SZ}", fmt::gmtime(upload.time));
@@ -65,27 +47,31 @@ NamedTexts signWithChain(const ObjectStore::Account& account, const ObjectStore:
 
 }  // namespace
 
+void IDataUpload::put(std::unique_ptr<std::istream> stream, const std::string& s3Key,
+                      const std::string& bucket, const std::string& path, ObjectAccess access,
+                      const OnUploaded& callback) {
+  const ObjectStore& store = Client(bucket);
+  const std::string objectKey = path.empty() ? s3Key : path + "/" + s3Key;
+  auto finish = [callback, s3Key](int64_t status, const std::string& error) {
+    post([callback, s3Key, status, error] {
+      if (!error.empty()) D::LogErrorFormat("PostObjectAsync error: {0}", error);
+      callback(status == 200, s3Key);
+    });
+  };
+  try {
+    store.put(bucket, objectKey, std::move(stream), access, finish);
+  } catch (...) {
+    D::LogException(Failure::current());
+    callback(false, s3Key);
+  }
+}
+
 // --- The service that is used ---
 
 void AliyunDataUpload::Initialize() {
   m_OssClient = std::make_unique<ObjectStore>(ObjectStore::Account{
       serviceKey("AliyunDataUpload.EndPoint"), serviceKey("AliyunDataUpload.AccessKeyID"),
       serviceKey("AliyunDataUpload.AccessKeySecret")});
-}
-
-void AliyunDataUpload::PostObject(std::unique_ptr<std::istream> stream, const std::string& s3Key,
-                                  const std::string& S3BucketName, const std::string& path,
-                                  const OnUploaded& onUploadFinishCallBack) {
-  put(*m_OssClient, std::move(stream), s3Key, S3BucketName, path, ObjectAccess::BucketDefault,
-      onUploadFinishCallBack);
-}
-
-void AliyunDataUpload::PostObjectPrivate(std::unique_ptr<std::istream> stream,
-                                         const std::string& s3Key, const std::string& S3BucketName,
-                                         const std::string& path,
-                                         const OnUploaded& onUploadFinishCallBack) {
-  put(*m_OssClient, std::move(stream), s3Key, S3BucketName, path, ObjectAccess::Private,
-      onUploadFinishCallBack);
 }
 
 // --- The other one ---
@@ -121,21 +107,6 @@ const ObjectStore& AmazonDataUpload::Client(const std::string& bucket) {
       {serviceKey("AmazonDataUpload.EndPoint"), credential.AccessKey, credential.SecretAccessKey});
   client.sign = signWithChain;
   return _s3ClientDir.emplace(bucket, std::move(client)).first->second;
-}
-
-void AmazonDataUpload::PostObject(std::unique_ptr<std::istream> stream, const std::string& s3Key,
-                                  const std::string& S3BucketName, const std::string& path,
-                                  const OnUploaded& onUploadFinishCallBack) {
-  put(Client(S3BucketName), std::move(stream), s3Key, S3BucketName, path, ObjectAccess::Public,
-      onUploadFinishCallBack);
-}
-
-void AmazonDataUpload::PostObjectPrivate(std::unique_ptr<std::istream> stream,
-                                         const std::string& s3Key, const std::string& S3BucketName,
-                                         const std::string& path,
-                                         const OnUploaded& onUploadFinishCallBack) {
-  put(Client(S3BucketName), std::move(stream), s3Key, S3BucketName, path, ObjectAccess::Private,
-      onUploadFinishCallBack);
 }
 
 }  // namespace kvrn

@@ -20,27 +20,42 @@ class IDataUpload {
  public:
   virtual ~IDataUpload() = default;
   virtual void Initialize() = 0;
+
   // The path is a folder in the bucket, "" for none.
-  virtual void PostObject(std::unique_ptr<std::istream> stream, const std::string& s3Key,
-                          const std::string& S3BucketName, const std::string& path,
-                          const OnUploaded& onUploadFinishCallBack) = 0;
+  void PostObject(std::unique_ptr<std::istream> stream, const std::string& s3Key,
+                  const std::string& S3BucketName, const std::string& path,
+                  const OnUploaded& onUploadFinishCallBack) {
+    put(std::move(stream), s3Key, S3BucketName, path, access_, onUploadFinishCallBack);
+  }
   // Only the service's account may read it.
-  virtual void PostObjectPrivate(std::unique_ptr<std::istream> stream, const std::string& s3Key,
-                                 const std::string& S3BucketName, const std::string& path,
-                                 const OnUploaded& onUploadFinishCallBack) = 0;
+  void PostObjectPrivate(std::unique_ptr<std::istream> stream, const std::string& s3Key,
+                         const std::string& S3BucketName, const std::string& path,
+                         const OnUploaded& onUploadFinishCallBack) {
+    put(std::move(stream), s3Key, S3BucketName, path, ObjectAccess::Private,
+        onUploadFinishCallBack);
+  }
+
+ protected:
+  // `access` is that of objects which aren't private.
+  explicit IDataUpload(ObjectAccess access) : access_(access) {}
+  virtual const ObjectStore& Client(const std::string& bucket) = 0;
+
+ private:
+  void put(std::unique_ptr<std::istream> stream, const std::string& s3Key,
+           const std::string& bucket, const std::string& path, ObjectAccess access,
+           const OnUploaded& callback);
+
+  const ObjectAccess access_;
 };
 
 class AliyunDataUpload final : public IDataUpload {
  public:
+  AliyunDataUpload() : IDataUpload(ObjectAccess::BucketDefault) {}
   void Initialize() override;
-  void PostObject(std::unique_ptr<std::istream> stream, const std::string& s3Key,
-                  const std::string& S3BucketName, const std::string& path,
-                  const OnUploaded& onUploadFinishCallBack) override;
-  void PostObjectPrivate(std::unique_ptr<std::istream> stream, const std::string& s3Key,
-                         const std::string& S3BucketName, const std::string& path,
-                         const OnUploaded& onUploadFinishCallBack) override;
 
  private:
+  const ObjectStore& Client(const std::string&) override { return *m_OssClient; }
+
   std::unique_ptr<ObjectStore> m_OssClient;
 };
 
@@ -51,6 +66,7 @@ class AmazonDataUpload final : public IDataUpload {
     std::string AccessKey, SecretAccessKey;
   };
 
+  AmazonDataUpload() : IDataUpload(ObjectAccess::Public) {}
   void Initialize() override { InitializeTokens(); }
   void InitializeTokens() { InitializeTokensCN(); }
   void InitializeTokensCN();
@@ -58,14 +74,7 @@ class AmazonDataUpload final : public IDataUpload {
 
   // Throw for a bucket without keys.
   const S3Credential& Credentials(const std::string& bucket);
-  const ObjectStore& Client(const std::string& bucket);
-
-  void PostObject(std::unique_ptr<std::istream> stream, const std::string& s3Key,
-                  const std::string& S3BucketName, const std::string& path,
-                  const OnUploaded& onUploadFinishCallBack) override;
-  void PostObjectPrivate(std::unique_ptr<std::istream> stream, const std::string& s3Key,
-                         const std::string& S3BucketName, const std::string& path,
-                         const OnUploaded& onUploadFinishCallBack) override;
+  const ObjectStore& Client(const std::string& bucket) override;
 
  private:
   std::map<std::string, S3Credential> _BucketTokens;

@@ -181,7 +181,7 @@ Routine HTTPHelper::LoadTextureFromURLCache(std::string url, OnTexture action) {
   request->send();
   co_await request;
   if (request->errorText().empty()) {
-    co_await handler->decode();
+    co_await CacheableDownloadHandlerTexture::decode(handler);
     action(handler->texture());
   } else {
     D::LogError(request->errorText());

@@ -23,12 +23,7 @@ struct HttpTest : PhoneTest {
     SceneObject::create("Main")->add<GameMain>();
     PatchMgr::Inst()->m_LocalData = make<LocalData>();
     PatchMgr::Inst()->m_LocalData->m_Language = "AR";
-    SceneObject::create("PlexaSdkManager")->add<PlexaSdkManager>();
-    PlexaSdkManager::EVTQJsonStr("{}");
-    clock.step(1);
-    PlexaSdkManager::EVTQJsonStr("{}");
-    clock.step(4);
-    calls();
+    startReports();
     run(R"(
       H = Kvrn.Engine.Network.HTTPHelper
       heard = ""
