@@ -89,6 +89,7 @@ std::optional<std::string> IPCountryServiceMgr::SafeGetNativeCountryCodeNonDevic
 
 void IPCountryServiceMgr::StartLoadIPInfo() {
   if (auto& fix = hotfix<&IPCountryServiceMgr::StartLoadIPInfo>) return fix(this);
+  isStarted_ = true;
   start(LoadCountryCodeWithRetry());
 }
 
@@ -242,6 +243,7 @@ static Routine waitForFinish(Ref<IPCountryServiceMgr> self, Ref<Promise> promise
 
 Ref<Promise> IPCountryServiceMgr::WaitForFinishNew() {
   if (auto& fix = hotfix<&IPCountryServiceMgr::WaitForFinishNew>) return fix(this);
+  if (!isStarted_) StartLoadIPInfo();
   const auto promise = make<Promise>();
   start(waitForFinish(this, promise));
   return promise;

@@ -35,7 +35,8 @@ class IPCountryServiceMgr final : public Object {
 
   // --- The lookup ---
   void StartLoadIPInfo();
-  Ref<Promise> WaitForFinishNew();  // resolved when it has ended, well or not
+  // Resolved when it has ended, well or not. Begins it when nobody has.
+  Ref<Promise> WaitForFinishNew();
   Routine LoadCountryCodeWithRetry();
   Routine LoadIPInfo();  // one attempt
   // Both "" when the game has no identifier or no key.
@@ -73,6 +74,8 @@ class IPCountryServiceMgr final : public Object {
 
  private:
   static IPCountryServiceMgr* instance();
+
+  bool isStarted_ = false;
 };
 
 }  // namespace kvrn

@@ -21,8 +21,8 @@ struct CountryTest : HttpTest {
   }
   // Country and region, and how many requests it took.
   std::string lookUp() {
-    const auto finished = service.WaitForFinishNew();
     service.StartLoadIPInfo();
+    const auto finished = service.WaitForFinishNew();
     EXPECT_TRUE(clock.stepUntil([&] { return finished->isReady(); }));
     return service.GetCountryCodeWeb() + " " + service.GetRegionCode() + " " +
            std::to_string(server.take().size());
@@ -87,6 +87,13 @@ TEST_F(CountryTest, WithoutSettingsNobodyIsAsked) {
     EXPECT_EQ(lookUp(), "  0") << name;
   }
   for (auto& line : log.take()) EXPECT_EQ(line.find("0123456789abcdef"), line.npos) << line;
+}
+
+TEST_F(CountryTest, WhoWaitsNeedNotStartIt) {
+  answer(R"({"c":0,"r":{"country":"BR","subdivision":"SP"}})");
+  const auto finished = service.WaitForFinishNew();
+  EXPECT_TRUE(clock.stepUntil([&] { return finished->isReady(); }));
+  EXPECT_EQ(service.GetCountryCode(), "BR");
 }
 
 TEST_F(CountryTest, AFixThatFailsEndsItToo) {

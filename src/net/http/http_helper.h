@@ -19,16 +19,8 @@ namespace kvrn {
 
 using namespace engine;
 
+class LoadCompletedHandler;
 struct VoiceRecordInfo;
-
-// Who waits for a notice.
-class LoadCompletedHandler final : public Object {
- public:
-  static void describe(Class<LoadCompletedHandler>& c);
-
-  Callback<void(const std::string& text, bool isNew)> OnLoadCompleted;
-  Callback<void(const std::string& message)> OnLoadFail;
-};
 
 class HTTPHelper : public Component {
  public:

@@ -1,6 +1,7 @@
 // Notices of the game's makers: short texts on a web server, one for each language.
 #include "core/local_data.h"
 #include "core/logger.h"
+#include "core/records.h"
 #include "engine/base/hash.h"
 #include "engine/base/text.h"
 #include "engine/frame/routine.h"
@@ -81,13 +82,6 @@ void HTTPHelper::describeNotices(Class<HTTPHelper>& c) {
   c.method<&HTTPHelper::GetPlatformStr>();
   c.method<&HTTPHelper::GetHostByPlayerId>();
   c.method<&HTTPHelper::GetUserNumByPlayerId>();
-}
-
-void LoadCompletedHandler::describe(Class<LoadCompletedHandler>& c) {
-  c.name("Kvrn.Engine.Network.LoadCompletedHandler");
-  c.constructor<>();
-  c.field<&LoadCompletedHandler::OnLoadCompleted>();
-  c.field<&LoadCompletedHandler::OnLoadFail>();
 }
 
 }  // namespace kvrn

@@ -43,22 +43,20 @@ void WebTextureImage::SetMaterialImage(const std::string& newImageURL) {
   // Whoever heard of the end of the old one may have asked for another.
   if (_imageURL.empty() || _imageURL != newImageURL) return;
 
-  object().getOrAdd<KeyInfo>()->m_KeyValue = _imageURL;
+  const LatestRequest request(object(), _imageURL);
   const Ref<WebTextureImage> self = this;
   WebTextureManager::Instance()
       ->GetWWWTexture(_imageURL, _guid, _cacheToDisk, _playfabKey)
       ->OnPromiseEvent(
-          [self](const Ref<Texture>& texture) {
-            if (self) self->show(texture);
+          [self, request](const Ref<Texture>& texture) {
+            if (self) self->show(texture, request.isLatest());
           },
           [self](const Failure& error) {
             if (self) self->fail(error);
           });
 }
 
-void WebTextureImage::show(const Ref<Texture>& texture) {
-  const auto* stamp = object().get<KeyInfo>();
-  const bool isLatest = stamp && stamp->m_KeyValue == _imageURL;
+void WebTextureImage::show(const Ref<Texture>& texture, bool isLatest) {
   if (isLatest && _addToLRU) WebTextureLRU::Instance()->AddWebTexture(_guid, _imageURL);
   if (isLatest && _image) {
     SpawnMaterial();

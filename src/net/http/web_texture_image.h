@@ -37,7 +37,7 @@ class WebTextureImage : public Component {
  private:
   void Initialize();
   void SetMaterialImage(const std::string& newImageURL);
-  void show(const Ref<Texture>& texture);
+  void show(const Ref<Texture>& texture, bool isLatest);
   void fail(const Failure& error);
   void SpawnMaterial();
   void DestroyMaterial();

@@ -1,5 +1,6 @@
 #include "net/http/http_helper.h"
 
+#include "core/records.h"
 #include "engine/base/hash.h"
 #include "engine/frame/routine.h"
 #include "http_test_support.h"
