@@ -7,6 +7,7 @@
 #include "engine/canvas/image.h"
 #include "resources/atlas_cache_manager.h"
 #include "ui/manager/ui_manager.h"
+#include "ui/text/localize.h"
 
 namespace kvrn {
 
@@ -27,6 +28,13 @@ void ThemeViewAutoBuilder::UpdateView(const std::string& themePrefix, const Valu
   ThemePrefix = themePrefix;
   if (Postfix.empty()) return;
   const std::string design = newViewDesign.empty() ? themePrefix + "_" + Postfix : newViewDesign;
+  if (ViewType == ThemeViewType::TextLocalize) {
+    if (auto* text = object().get<LocalizeText>()) {
+      text->LocalizeKey = FormatSkinConditionalSuffix(design, false);
+      text->ApplayLanguageSetting();
+    }
+    return;
+  }
   const Ref<Image> image = object().get<Image>();
   if (!image) return;
   if (ViewType == ThemeViewType::ImageSprite) {

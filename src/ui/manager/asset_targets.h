@@ -1,11 +1,14 @@
-// Where the UI manager puts the assets that it loads.
+// Where the assets of the UI manager come from, and where it puts them.
 #pragma once
 
 #include "engine/canvas/graphic.h"
 #include "engine/scene/scene_object.h"
+#include "resources/resource_manager.h"
 #include "ui/controls/key_info.h"
 
 namespace kvrn {
+
+inline ResourceManager& resources() { return *ResourceManager::Instance(); }
 
 // The object itself when it is a T, else the T on a scene object.
 template <class T>

@@ -7,15 +7,12 @@
 #include "engine/render/sprite.h"
 #include "resources/atlas_cache_manager.h"
 #include "resources/pools/asset_holders.h"
-#include "resources/resource_manager.h"
 #include "ui/manager/asset_targets.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 
 namespace {
-
-ResourceManager& resources() { return *ResourceManager::Instance(); }
 
 // Loads an asset and puts it into the target, unless the target has gone or something newer was
 // asked for on its object meanwhile. Says at last whether it is there.

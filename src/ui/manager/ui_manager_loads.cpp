@@ -13,15 +13,13 @@
 #include "resources/pools/asset_holders.h"
 #include "resources/promise_cache_manager.h"
 #include "resources/resource_exceptions.h"
-#include "resources/resource_manager.h"
 #include "ui/controls/theme_view_auto_builder.h"
+#include "ui/manager/asset_targets.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 
 namespace {
-
-ResourceManager& resources() { return *ResourceManager::Instance(); }
 
 // What is made for the scripts is of no use to anybody once they are gone.
 bool scriptsRun() { return LuaHostManager::m_LuaEnv != nullptr; }

@@ -5,7 +5,6 @@
 #include "engine/canvas/shadow.h"
 #include "engine/render/effect_renderers.h"
 #include "fx/parts/auto_animator.h"
-#include "resources/resource_manager.h"
 #include "ui/manager/asset_targets.h"
 #include "ui/manager/async_load_tag.h"
 #include "ui/manager/ui_manager.h"
@@ -13,8 +12,6 @@
 namespace kvrn {
 
 namespace {
-
-ResourceManager& resources() { return *ResourceManager::Instance(); }
 
 // Gives the renderer of that kind on the object a material, when it is there.
 template <class T>

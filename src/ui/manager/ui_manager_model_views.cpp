@@ -4,7 +4,6 @@
 #include "engine/base/numbers.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
-#include "resources/resource_manager.h"
 #include "ui/manager/asset_targets.h"
 #include "ui/manager/model_view.h"
 #include "ui/manager/ui_manager.h"
@@ -233,8 +232,8 @@ void UIManager::Motor_QGUICreatePlayModeUnLockFxTexture(const std::string& ident
   const Ref<RawImage> target = targetRawImage;
   const std::string path =
       formatText("Assets/Res/UI/Prefab/Component/{0}.prefab", {playModeResPath});
-  ResourceManager& resources = *ResourceManager::Instance();
-  resources.GetAsset<SceneObject>(path, owner)
+  resources()
+      .GetAsset<SceneObject>(path, owner)
       ->OnPromiseEvent(
           [=](const Ref<SceneObject>& asset) {
             if (!target) return D::LogError("LoadUIPrefabAsync:targetRawImage is Destroy!!");
@@ -248,7 +247,7 @@ void UIManager::Motor_QGUICreatePlayModeUnLockFxTexture(const std::string& ident
             showTexture(*target, picture);
             f({luaObj.callable(), camera, effect});
           },
-          resources.LogException());
+          resources().LogException());
 }
 
 // --- Taking apart ---

@@ -105,5 +105,30 @@ TEST_F(ModelViewsTest, ScriptsHaveTheirCamerasDrawIntoImages) {
   log.expect("Motor_QGUIClearDiceModelTexture: cameraGo has been destoryed!");
 }
 
+TEST_F(ModelViewsTest, CustomOnesGetANewModelAndKeepTheirPicture) {
+  image->transform().rect()->setSizeDelta({301, 151});
+  Image* background = SceneObject::create("Background")->add<Image>();
+  UIManager::Motor_QGUICreateCustomModelTexture(5, "prize", background, image, hear, self, self);
+  EXPECT_EQ(view("prize")->transform().localPosition(), Vec3(-5, 0, 10000));
+  EXPECT_EQ(view("prize")->targetTexture()->width(), 150);
+  UIManager::Motor_QGUICreateUIFXCustomModelTexture(9, "prize", background, image, hear, self, self,
+                                                    2);
+  clock.step(0.1);
+  EXPECT_EQ(heard(), 2);
+  EXPECT_EQ(view("prize")->object().getAllBelow<CRenderObject>().size(), 1u);
+  EXPECT_EQ(TargetPool::takenCount(), 1);
+
+  // The image waits for its background.
+  UIManager::Motor_QGUICreateUIFXCustomModelTexture2(0, "effect", "glow", image, "hall", hear, self,
+                                                     self, 2);
+  EXPECT_EQ(heard(), 3);
+  EXPECT_FALSE(image->enabled());
+  loads.of("glow").Resolve(make<Material>());
+  EXPECT_TRUE(image->enabled());
+  UIManager::Motor_QGUIDestroyCustomModelTexture("effect", image);
+  UIManager::Motor_QGUIDestroyCustomModelTexture("prize", image);
+  EXPECT_EQ(TargetPool::takenCount(), 0);
+}
+
 }  // namespace
 }  // namespace kvrn
