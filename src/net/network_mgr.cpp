@@ -13,15 +13,6 @@ namespace {
 
 constexpr std::chrono::milliseconds kIdlePause{20};
 
-// The application client's own frame doesn't do this yet.
-const FrameStep run(
-    Phase::Update,
-    [] {
-      if (!CAppClient::IsRunning()) return;
-      NetworkMgr_NetworkThread::Inst().Start();
-      NetworkMgr_MainThread::Inst().Loop();
-    },
-    update_order::Scripts + 1);
 const FrameStep stop(
     Phase::ShutDown, [] { NetworkMgr_NetworkThread::Inst().Stop(); },
     shut_down_order::SocketWaits - 1);
