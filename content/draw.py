@@ -202,7 +202,8 @@ def sounds():
     sound("Land", 0.6, land)
 
 
-cards()
-light_and_shapes()
-card_model()
-sounds()
+if __name__ == "__main__":
+    cards()
+    light_and_shapes()
+    card_model()
+    sounds()

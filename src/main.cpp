@@ -1,5 +1,5 @@
 // Starts the client: kvrn [CONTENT FOLDER] [--frames N] [--step SECONDS] [--picture FILE]
-//   [--size 2400x1080] [--tap x,y]
+//   [--size 2400x1080] [--tap x,y] [--version 1.1.0]
 #include <SDL_filesystem.h>
 
 #include <cstdlib>
@@ -18,8 +18,7 @@
 #include "engine/render/capture.h"
 #include "engine/render/window.h"
 #include "engine/sound/sound_device.h"
-#include "launch/script_start.h"
-#include "platform/platform_start.h"
+#include "launch/launch_start.h"
 #include "platform/stand_in/java_answers.h"
 
 using namespace engine;
@@ -32,7 +31,8 @@ struct Options {
   std::optional<double> step;  // seconds from one frame to the next; otherwise what they take
   std::string picture;         // where the last frame is saved
   std::optional<Vec2> size;    // of the screen
-  std::vector<Vec2> taps;      // one each second, in pixels from the upper left corner
+  std::vector<Vec2> taps;      // one each second of the game, in pixels from the upper left corner
+  std::string version;         // of a build for players; "" is one for development
 } options;
 
 std::atomic<bool> hasFailed = false;
@@ -67,6 +67,8 @@ Options readOptions(int count, char** arguments) {
       options.size = pair(arguments[i], 'x');
     else if (name == "--tap")
       options.taps.push_back(pair(arguments[i], ','));
+    else if (name == "--version")
+      options.version = arguments[i];
     else
       throw std::invalid_argument("there is no option " + name);
   }
@@ -94,8 +96,10 @@ void openWindow() {
 
 void tap() {
   static size_t done = 0;
+  static float begin = 0;  // of the game
+  if (!kvrn::isLaunched()) begin = engine::clock().unscaledTime();
   if (done == options.taps.size() ||
-      engine::clock().unscaledTime() < static_cast<float>(done + 1)) {
+      engine::clock().unscaledTime() < begin + static_cast<float>(done + 1)) {
     return;
   }
   const Vec2 place = options.taps[done++];
@@ -108,7 +112,13 @@ const FrameStep lastFrame(
     Phase::EndOfFrame,
     [] {
       tap();
-      if (options.frames && engine::clock().frame() >= options.frames) FrameLoop::quit();
+      if (options.frames && engine::clock().frame() >= options.frames) {
+        if (!kvrn::isLaunched()) {
+          log::error("The frames were over before the game had begun.");
+          hasFailed = true;
+        }
+        FrameLoop::quit();
+      }
       if (!FrameLoop::quitting() || options.picture.empty()) return;
       replaceFile(options.picture, encodePng(screenPicture()));
     },
@@ -128,8 +138,7 @@ int main(int count, char** arguments) {
     SoundDevice::open();
     Loads::useThreads(!options.step);  // frames of a given length are to repeat exactly
     kvrn::readServiceKeys(folders.streamingAssets + "/service_keys.json");
-    kvrn::startPlatform();
-    kvrn::startScripts();
+    kvrn::startLaunch(options.version);
     FrameLoop::run(options.step);
   });
   FrameLoop::shutDown();  // also after a start that failed

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <set>
 
 #include "core/script/lua_library.h"
 #include "engine/base/files.h"
@@ -42,18 +43,33 @@ Bytes packScripts(const std::filesystem::path& folder) {
   return archive.finish();
 }
 
-// "Assets/Res/Hall.png" of the client's own content is the file Res/Hall.png in its folder. Where
-// both have a bundle, the content's counts.
-void addOwnContent(Json& list) {
+std::string nameOf(const Json& asset) {
+  return asset.is_string() ? asset.get<std::string>() : jsonGet<std::string>(asset, "name");
+}
+
+// The client's own content. "Assets/Res/Hall.png" is the file Res/Hall.png in its folder. Of assets
+// and bundles that `list` has as well, those count.
+Json readOwnContent(const Json& list) {
+  std::set<std::string> taken;
+  for (auto& bundle : list) {
+    for (auto& asset : bundle["assets"]) taken.insert(nameOf(asset));
+  }
   const std::string folder = OWN_CONTENT;
   Json own = parseJson(readText(folder + "/bundles.json"));
-  for (auto& [name, bundle] : own.items()) {
-    for (Json& asset : bundle["assets"]) {
-      if (asset.is_string()) asset = {{"name", asset}};
-      asset["file"] = folder + jsonGet<std::string>(asset, "name").substr(sizeof("Assets") - 1);
+  for (auto& bundle : own) {
+    Json& assets = bundle["assets"];
+    for (size_t i = assets.size(); i-- > 0;) {
+      const std::string name = nameOf(assets[i]);
+      if (taken.count(name)) {
+        assets.erase(i);
+        continue;
+      }
+      if (assets[i].is_string()) assets[i] = {{"name", name}};
+      if (!assets[i].contains("file"))
+        assets[i]["file"] = folder + name.substr(sizeof("Assets") - 1);
     }
-    if (!list.contains(name)) list[name] = bundle;
   }
+  return own;
 }
 
 // The bundle that tells which of the others holds an asset.
@@ -84,7 +100,13 @@ int main(int count, char** arguments) {
   try {
     std::string folder = arguments[1], target = arguments[2];
     Json list = parseJson(readText(folder + "/bundles.json"));
-    addOwnContent(list);
+    Json own = readOwnContent(list);
+    // What is shown before anything else can be loaded.
+    const Json first = {{"builtin", own["builtin"]}};
+    own.erase("builtin");
+    for (auto& [name, bundle] : own.items()) {
+      if (!list.contains(name)) list[name] = bundle;
+    }
     auto bundles = packBundles(list, folder);
     bundles[kRoutes] = packRoutes(list, bundles);
     bundles[kScriptArchive] = packScripts(folder + "/scripts");
@@ -94,6 +116,14 @@ int main(int count, char** arguments) {
       checksums->GlobalData.push_back(kvrn::CheckSumData::of(name, content));
     }
     writeFile(target + "/checksum.asset.assetbundle", kvrn::packChecksumList(*checksums));
+    writeFile(target + "/builtin", packBundles(first).at("builtin"));
+
+    // No server and no media.
+    Bytes servers = ByteView(R"({"version": "0"})").copy();
+    kvrn::tolua_ddfile(servers, servers.size());
+    writeFile(target + "/IPConfig.txt", servers);
+    writeFile(target + "/build_config.json", R"({"ipconfig_url": ""})");
+    writeFile(target + "/Image_list.txt", "");
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -5,8 +5,8 @@
 #include "engine/base/folders.h"
 #include "engine/content/loads.h"
 #include "engine/frame/frame.h"
-#include "engine/render/camera.h"
-#include "launch/script_start.h"
+#include "launch/launch_start.h"
+#include "platform/stand_in/java_answers.h"
 
 namespace kvrn {
 namespace {
@@ -20,10 +20,12 @@ void loadTable(benchmark::State& state) {
   std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
   folders.streamingAssets = program.parent_path().parent_path() / "sample";
   Loads::useThreads();
-  startScripts();
+  folders.persistentData = std::filesystem::temp_directory_path() / "kvrn_benchmark";
+  answerJavaCalls();
+  startLaunch();
   double longest = 0;
   for (auto _ : state) {
-    for (int after = 0; after < 60; after += Camera::main() != nullptr) {
+    for (int after = 0; after < 60; after += isLaunched()) {
       auto begin = Clock::now();
       FrameLoop::step(1 / 60.0);
       std::chrono::duration<double, std::milli> length = Clock::now() - begin;
@@ -33,6 +35,7 @@ void loadTable(benchmark::State& state) {
   }
   state.counters["longest frame [ms]"] = longest;
   FrameLoop::shutDown();
+  std::filesystem::remove_all(folders.persistentData);
 }
 BENCHMARK(loadTable)->Iterations(1)->Unit(benchmark::kMillisecond);
 

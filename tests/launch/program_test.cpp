@@ -37,11 +37,11 @@ TEST_P(ProgramTest, TellsHowItWent) {
   makeFolder(folder + "/scripts/MainFrame");
   replaceFile(folder + "/scripts/MainFrame/GacMain.lua", GetParam().script);
   ASSERT_EQ(run("tools/pack_content " + folder + " " + folder + "/packed", folder), 0);
-  EXPECT_EQ(run("kvrn " + folder + "/packed --frames 3 --step 0.1 --picture " + folder + "/a.png",
+  EXPECT_EQ(run("kvrn " + folder + "/packed --frames 150 --step 0.1 --picture " + folder + "/a.png",
                 folder),
             GetParam().status);
   if (GetParam().status) return;
-  EXPECT_NE(readText(folder + "/output").find("LUA: frame 3\n"), std::string::npos);
+  EXPECT_NE(readText(folder + "/output").find("LUA: frame 150\n"), std::string::npos);
   auto picture = decodePicture(readBytes(folder + "/a.png"));
   ASSERT_TRUE(picture);
   EXPECT_EQ(picture->width, 1920);
@@ -50,7 +50,7 @@ TEST_P(ProgramTest, TellsHowItWent) {
 const Case cases[] = {
     {"Runs", R"(
         function StartUp()
-          local wait = Tween.value(0, 1, 0.3, function() end)
+          local wait = Tween.value(0, 1, 60, function() end)
           wait:onUpdate(function() print("frame " .. Clock.frame) end)
         end)",
      0},
@@ -76,7 +76,7 @@ TEST(Program, ShowsAndTouchesTheScreenOfAnotherPhone) {
         end)
       end)");
   ASSERT_EQ(run("tools/pack_content " + folder + " " + folder + "/packed", folder), 0);
-  ASSERT_EQ(run("kvrn " + folder + "/packed --frames 25 --step 0.1 --picture " + folder +
+  ASSERT_EQ(run("kvrn " + folder + "/packed --frames 150 --step 0.1 --picture " + folder +
                     "/a.png --size 600x270 --tap 100,50 --tap 20,260",
                 folder),
             0);

@@ -9,7 +9,8 @@
 #include "engine/render/particle_system.h"
 #include "engine/render/renderer.h"
 #include "engine/sound/sound_source.h"
-#include "launch/script_start.h"
+#include "launch/launch_start.h"
+#include "platform/stand_in/java_answers.h"
 #include "support/captured_log.h"
 #include "support/screen.h"
 #include "support/test_clock.h"
@@ -26,9 +27,14 @@ struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
   Screen screen{GetParam().first, GetParam().second};
 
   SampleTest() {
+    folders.persistentData = temporaryFolder();
     folders.streamingAssets = buildFolder() + "/sample";
-    startScripts();
+    answerJavaCalls();
+    startLaunch();
+    for (int i = 0; i < 40 && !isLaunched(); ++i) wait(0.5);
+    EXPECT_TRUE(isLaunched());
     wait(2);
+    log.take();
   }
 
   void wait(double seconds) { clock.step(0.05, static_cast<int>(seconds / 0.05)); }

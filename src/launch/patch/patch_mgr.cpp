@@ -439,7 +439,9 @@ void PatchMgr::describe(Class<PatchMgr>& c) {
   describeRoutes(c);
   describeConfiguration(c);
   describeExtraction(c);
+  describeEngine(c);
   describeStore(c);
+  describeHotfix(c);
 }
 
 }  // namespace kvrn

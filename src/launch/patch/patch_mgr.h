@@ -23,7 +23,6 @@ class Component;
 class File;
 class Routine;
 class WebRequest;
-struct ZipProgress;
 }  // namespace engine
 
 namespace kvrn {
@@ -306,6 +305,8 @@ class PatchMgr final : public Object {
   // --- Copies out of the package (patch_mgr_extraction.cpp) ---
   bool NeedCopySyncLoadResource();
   Routine CopySyncLoadResource_New(Component* runner);
+  // Whether the storage has less room than that; not when the device can't say.
+  static bool lacksSpace(double megabytes);
   bool NeedExtractABBResources();
   Routine ExtractABBResources();
   void RemoveGameCacheIfNeeded();
@@ -328,7 +329,6 @@ class PatchMgr final : public Object {
   std::mutex _lockObject;  // for the two below
   EnumExtractABBFileStatus _extractABBFileStatus = EnumExtractABBFileStatus::CopyFile;
   EnumExtractABBFileResult _extractABBFileResult = EnumExtractABBFileResult::Succeeded;
-  std::shared_ptr<ZipProgress> extraction_;
 
   // --- A new engine (patch_mgr_engine.cpp) ---
   Routine StartProccessEnginePatch(Component* runner);

@@ -170,10 +170,11 @@ static Routine loadLocalData(PatchMgr* self, Callback<void()> action) {
     action();
     co_return;
   }
-  co_await self->AsyncLocalConfig([self, action](const Ref<LocalData>& data) {
+  const Callback<void(const Ref<LocalData>&)> keep = [self, action](const Ref<LocalData>& data) {
     self->m_LocalData = data;
     action();
-  });
+  };
+  co_await self->AsyncLocalConfig(keep);
 }
 
 Routine PatchMgr::LoadLocalData(const Callback<void()>& action) {

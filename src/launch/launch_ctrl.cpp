@@ -1,0 +1,159 @@
+#include "launch/launch_ctrl.h"
+
+#include "core/app/app_client.h"
+#include "core/app/loading_special_warm_manager.h"
+#include "core/coroutine_starter.h"
+#include "core/local_data.h"
+#include "core/logger.h"
+#include "core/time_tracker.h"
+#include "core/util/utilities.h"
+#include "engine/base/settings.h"
+#include "engine/canvas/image.h"
+#include "engine/scene/scene_object.h"
+#include "engine/web/web_request.h"
+#include "launch/launch_controls.h"
+#include "launch/launch_patch_wnd.h"
+#include "launch/patch/patch_mgr.h"
+#include "net/ip_country_service_mgr.h"
+#include "platform/event_post_manager.h"
+
+namespace kvrn {
+
+namespace {
+
+constexpr const char* kActivated = "activated";
+
+void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
+
+void show(Component* component, bool visible) {
+  if (component) component->object().setActive(visible);
+}
+
+void fade(Image& logo, float alpha) {
+  Color color = logo.color();
+  color.a = alpha;
+  logo.setColor(color);
+}
+
+RoutineHandle start(Routine routine) {
+  return startRoutine(*CoroutineStarter::Instance(), std::move(routine));
+}
+
+}  // namespace
+
+void CLaunchCtrl::onCreated() {
+  IPCountryServiceMgr::Instance().SetupNativeCountryCode();
+  CAppClient::SetupStartupPlayerPrefs();
+  D::Init();
+  EventPostManager::post("client_app_all_start_point");
+  Utilities::CheckMultipleInst(Inst);
+  Inst = this;
+
+  for (Component* part :
+       std::initializer_list<Component*>{m_FirstLogo, m_LaunchWnd, m_LaunchProgressBar}) {
+    show(part, false);
+  }
+  PatchMgr::Inst()->StartGameTime = DateTime::localNow();
+  PatchMgr::Inst()->StartActivateTime = 0;
+  StartActivatGame();
+  StartSplash();
+}
+
+void CLaunchCtrl::onDestroyed() { Inst = nullptr; }
+
+// Notes when the game was started for the first time.
+void CLaunchCtrl::StartActivatGame() {
+  PatchMgr& patches = *PatchMgr::Inst();
+  if (patches.StartGameTime.unset() || settings().getInt(kActivated) == 1) return;
+  patches.StartActivateTime = patches.ConvertToTimestamp(patches.StartGameTime);
+  settings().set(kActivated, 1);
+}
+
+void CLaunchCtrl::StartSplash() {
+  trace("StartSplash begin");
+  if (m_FirstLogo) fade(*m_FirstLogo, 1);
+  if (m_LaunchWnd) m_LaunchWnd->Init();
+  startRoutine(*this, DoLaunchAni());
+  trace("StartSplash end");
+}
+
+// --- What the launch window needs ---
+
+void CLaunchCtrl::_TryLoadLanguageData() {
+  trace("TryLoadLanguageData begin");
+  m_LoadLanguageDataCo =
+      start(m_LaunchWnd->LoadLanguagesData([] { trace("TryLoadLanguageData end"); }));
+}
+
+void CLaunchCtrl::_TryLoadLocalData() {
+  trace("TryLoadLocalData begin");
+  m_LoadLocalDataCo = start(PatchMgr::Inst()->LoadLocalData([window = m_LaunchWnd] {
+    const Ref<LocalData> data = PatchMgr::Inst()->GetLocalData();
+    if (data) data->LoadDefaultValue();
+    if (window) window->m_LocalData = data;
+    trace("TryLoadLocalData end");
+  }));
+}
+
+void CLaunchCtrl::_TryLoadBuildConfig() {
+  trace("LoadBuildConfig begin");
+  m_LaunchWnd->m_LoadBuildConfigCo =
+      start(PatchMgr::Inst()->LoadBuildConfig([](bool) { trace("LoadBuildConfig end"); }));
+}
+
+// --- The logo ---
+
+Routine CLaunchCtrl::DoLaunchAni() {
+  trace("DoLaunchAni begin");
+  co_await m_LaunchWnd->WarmUpBackground();
+  _TryLoadLanguageData();
+  _TryLoadLocalData();
+  _TryLoadBuildConfig();
+  co_await m_LaunchWnd->m_LoadBuildConfigCo;
+
+  PatchMgr::Inst()->InitializeResourceManager();
+  trace("ShowSplash begin");
+  auto* background = CLoadingSpecialWarmManager::Instance();
+  if (background) background->WarmLoading(nullptr, false);
+  co_await ShowSplashEnumerator();
+  while (background && background->IsLoading()) co_await nextFrame();
+  trace("ShowSplash end");
+
+  co_await m_LoadLanguageDataCo;
+  co_await m_LoadLocalDataCo;
+  show(m_LaunchWnd, true);
+  show(m_LaunchProgressBar, true);
+  m_LaunchWnd->StartLaunch();
+  trace("DoLaunchAni end");
+}
+
+Routine CLaunchCtrl::ShowSplashEnumerator() {
+  for (const Ref<Image>& logo : {m_FirstLogo, m_SecLogo}) {
+    if (!logo) co_return;
+    show(logo, true);
+    float alpha = 0;
+    for (; alpha < 1; alpha += 0.1f) {
+      fade(*logo, alpha);
+      co_await nextFrame();
+    }
+    alpha = 1;
+    fade(*logo, alpha);
+    co_await seconds(1.5f);
+    while (alpha > 0.03f) {
+      alpha -= 0.1f;
+      fade(*logo, alpha);
+      co_await nextFrame();
+    }
+    show(logo, false);
+  }
+}
+
+void CLaunchCtrl::describe(Class<CLaunchCtrl>& c) {
+  c.name("CLaunchCtrl").base<Component>();
+  c.field<&CLaunchCtrl::m_FirstLogo>();
+  c.field<&CLaunchCtrl::m_SecLogo>();
+  c.field<&CLaunchCtrl::m_LaunchWnd>();
+  c.field<&CLaunchCtrl::m_LaunchProgressBar>();
+}
+
+}  // namespace kvrn

@@ -1,0 +1,135 @@
+// The update of a running game. What it brings is used from the next start on.
+#include "core/coroutine_starter.h"
+#include "core/local_data.h"
+#include "core/logger.h"
+#include "engine/base/text.h"
+#include "engine/frame/routine.h"
+#include "engine/web/web_request.h"
+#include "launch/launch_patch_wnd.h"
+#include "launch/loading_process_mgr.h"
+#include "launch/patch/patch_mgr.h"
+#include "launch/uni_loading_wnd.h"
+#include "platform/event_post_manager.h"
+#include "platform/native_utility.h"
+
+namespace kvrn {
+
+namespace {
+
+// On the launch window, or, once that is gone, on the loading window.
+void showText(const std::string& text) {
+  if (CLaunchPatchWnd::Inst)
+    CLaunchPatchWnd::Inst->SetPatchMessage(text);
+  else
+    EventManager::Broadcast(EnumEventType::OnLoadingTextChange, text);
+}
+
+}  // namespace
+
+void PatchMgr::UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersion,
+                            const OnConfirm& confirmAction, const OnFinal& finalAction) {
+  if (auto& fix = hotfix<&PatchMgr::UpdateHotfix>) {
+    return fix(this, remoteGameVersion, remotePatchVersion, confirmAction, finalAction);
+  }
+  Status = EnumPatchStatus::CheckPatchList;
+  Result = EnumPatchResult::Succeeded;
+  m_RemoteGameVersion = remoteGameVersion;
+  m_RemotePatchVersion = remotePatchVersion;
+  const bool need = NeedDownLoadResource();
+  EventPostManager::post("client_app_hotfix_update_start",
+                         {{"remote_game_version", remoteGameVersion},
+                          {"remote_patch_version", remotePatchVersion},
+                          {"local_game_version", m_LocalGameVersion},
+                          {"local_patch_version", m_LocalPatchVersion},
+                          {"need_download", need}});
+  if (!need) return finalAction(true);
+  CoroutineStarter& runner = *CoroutineStarter::Instance();
+  startRoutine(runner, UpdateHotfixInternal(confirmAction, finalAction));
+  startRoutine(runner, SyncHotfixProgress());
+}
+
+static Routine updateHotfix(PatchMgr* self, PatchMgr::OnConfirm confirmAction,
+                            PatchMgr::OnFinal finalAction) {
+  Component* const host = CoroutineStarter::Instance();
+  auto finish = [self, finalAction](const char* event, const char* failure) {
+    EventPostManager::post(event);
+    self->Reset();
+    if (failure) {
+      D::LogError(failure);
+    } else {
+      self->Status = EnumPatchStatus::Done;
+      self->Result = EnumPatchResult::Succeeded;
+    }
+    finalAction(!failure);
+  };
+
+  self->m_Error = false;
+  co_await self->LoadLocalChecksumFile(host);
+  co_await self->DownloadRemoteChecksumFileCoroutine(host);
+  if (!self->m_Error) self->GenPatchList();
+  if (self->CheckError(EnumPatchResult::FailedDownloadPatchList)) {
+    finish("client_app_hotfix_update_download_patchlist_fail",
+           "quit for loading local or remote check sum file!");
+    co_return;
+  }
+
+  if (!self->m_NeedDownloadPackageSize.empty() || self->m_NeedDownloadCode) {
+    const bool onWifi = NativeUtility::GetNetworkInfo() == 1;
+    self->m_DownloadConfirmed = onWifi;
+    if (!onWifi) {
+      self->Status = EnumPatchStatus::ConfirmDownloadPatch;
+      confirmAction(self->NeedDownloadSize());
+      EventPostManager::post("client_app_hotfix_update_none_wifi_confirm");
+    }
+    while (!self->m_DownloadConfirmed) co_await nextFrame();
+
+    EventPostManager::post("client_app_hotfix_update_download_patch_start", {{"iswifi", onWifi}});
+    self->Status = EnumPatchStatus::DownloadPatch;
+    co_await self->DownloadPatchCoroutine(host);
+  }
+  if (!self->m_Error) self->UpdateVersion();
+  if (self->CheckError(EnumPatchResult::FailedDownloadPatch)) {
+    finish("client_app_hotfix_update_download_patch_fail", "quit for failed download patch files!");
+  } else {
+    finish("client_app_hotfix_update_success", nullptr);
+  }
+}
+
+Routine PatchMgr::UpdateHotfixInternal(const OnConfirm& confirmAction, const OnFinal& finalAction) {
+  if (auto& fix = hotfix<&PatchMgr::UpdateHotfixInternal>) {
+    return fix(this, confirmAction, finalAction);
+  }
+  return updateHotfix(this, confirmAction, finalAction);
+}
+
+static Routine syncHotfixProgress(PatchMgr* self) {
+  const std::string language = self->GetLocalData() ? self->GetLocalData()->m_Language : "";
+  bool isShown = false;
+  for (; self->Status != EnumPatchStatus::Done; co_await nextFrame()) {
+    if (self->Status != EnumPatchStatus::DownloadPatch) continue;
+    if (!std::exchange(isShown, true)) {
+      if (UniLoadingWnd::Inst) UniLoadingWnd::Inst->ActiveProgressGo(true);
+      CLoadingProcessMgr::SetState(2);
+    }
+    const int32_t needed = self->NeedDownloadSize(), downloaded = self->DownloadedSize();
+    CLoadingProcessMgr::StartLoading(
+        needed > 0 ? static_cast<float>(downloaded) / static_cast<float>(needed) : 1);
+    showText(CLaunchPatchWnd::downloadText(language, downloaded, needed));
+  }
+  if (self->Result != EnumPatchResult::Succeeded) co_return;
+  CLoadingProcessMgr::StartLoading(1);
+  showText(self->GetLanguage_String(language, "LAUNCH_PATCH_REBOOT_DEVICE"));
+}
+
+Routine PatchMgr::SyncHotfixProgress() {
+  if (auto& fix = hotfix<&PatchMgr::SyncHotfixProgress>) return fix(this);
+  return syncHotfixProgress(this);
+}
+
+void PatchMgr::describeHotfix(Class<PatchMgr>& c) {
+  c.method<&PatchMgr::UpdateHotfix>();
+  c.method<&PatchMgr::UpdateHotfixInternal>();
+  c.method<&PatchMgr::SyncHotfixProgress>();
+}
+
+}  // namespace kvrn

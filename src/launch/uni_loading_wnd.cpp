@@ -1,0 +1,162 @@
+#include "launch/uni_loading_wnd.h"
+
+#include "core/app/loading_special_warm_manager.h"
+#include "core/coroutine_starter.h"
+#include "core/logger.h"
+#include "core/util/utilities.h"
+#include "engine/base/scalars.h"
+#include "engine/canvas/font.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/scene/scene_object.h"
+#include "launch/launch_controls.h"
+
+namespace kvrn {
+
+namespace {
+
+void show(const Ref<SceneObject>& object, bool visible) {
+  if (object) object->setActive(visible);
+}
+
+}  // namespace
+
+void UniLoadingWnd::onCreated() {
+  Utilities::CheckMultipleInst(Inst);
+  Inst = this;
+  onText_ = [self = Ref<UniLoadingWnd>(this)](const std::string& text) {
+    if (self) self->OnLoadingTextChange(text);
+  };
+  object().surviveSceneChanges();
+}
+
+void UniLoadingWnd::onStarted() {
+  EventManager::AddListener<std::string>(EnumEventType::OnLoadingTextChange, onText_);
+}
+
+void UniLoadingWnd::onDestroyed() { stopListening(); }
+
+void UniLoadingWnd::stopListening() {
+  // Whoever else listens to these modules isn't told any more either.
+  for (auto& [type, share] : m_ModuleProgressDic) EventManager::RemoveAllListener(type);
+  m_CurProgressDic.clear();
+  m_ModuleProgressDic.clear();
+  EventManager::RemoveListener<std::string>(EnumEventType::OnLoadingTextChange, onText_);
+}
+
+void UniLoadingWnd::StartShowLoading(const std::map<EnumEventType, float>& listenModule,
+                                     float startProgress) {
+  stopListening();
+  ShowView();
+  m_ModuleProgressDic = listenModule;
+  m_StartProgress = clamp(startProgress, 0.0f, 1.0f);
+  m_MaxProgress = 1 - m_StartProgress;
+  showProgress();
+  for (auto& [type, share] : listenModule) {
+    EventManager::AddListener<float>(type, [self = Ref<UniLoadingWnd>(this), type](float value) {
+      if (self) self->OnProgressUpdate(type, value);
+    });
+  }
+}
+
+static Routine splash(Ref<UniLoadingWnd> self) {
+  show(self->m_SplashRoot, true);
+  auto* background = CLoadingSpecialWarmManager::Instance();
+  if (background) background->WarmLoading(nullptr, false);
+  co_await seconds(1.5f);
+  while (background && background->IsLoading()) co_await nextFrame();
+  if (!self) co_return;
+  show(self->m_SplashRoot, false);
+  show(self->m_NewLoading, true);
+}
+
+static Routine showWithSplash(Ref<UniLoadingWnd> self, std::map<EnumEventType, float> listenModule,
+                              float startProgress) {
+  self->StartShowLoading(listenModule, startProgress);
+  co_await startRoutine(*CoroutineStarter::Instance(), splash(self));
+}
+
+Routine UniLoadingWnd::StartShowLoading_Splash(const std::map<EnumEventType, float>& listenModule,
+                                               float startProgress) {
+  return showWithSplash(this, listenModule, startProgress);
+}
+
+void UniLoadingWnd::ShowView() {
+  object().setActive(true);
+  EventManager::AddListener<std::string>(EnumEventType::OnLoadingTextChange, onText_);
+}
+
+void UniLoadingWnd::HideView() {
+  object().setActive(false);
+  stopListening();
+}
+
+void UniLoadingWnd::OnProgressUpdate(EnumEventType eventType, float value) {
+  m_CurProgressDic[eventType] = value;
+  showProgress();
+}
+
+float UniLoadingWnd::m_CurProgress() {
+  float sum = 0;
+  for (auto& [type, value] : m_CurProgressDic) {
+    auto share = m_ModuleProgressDic.find(type);
+    if (share == m_ModuleProgressDic.end())
+      D::LogError("no key" + std::to_string(static_cast<int32_t>(type)));
+    else
+      sum += value * share->second;
+  }
+  return sum * m_MaxProgress + m_StartProgress;
+}
+
+void UniLoadingWnd::showProgress() {
+  if (progressBar) progressBar->SetProgress(m_CurProgress());
+}
+
+void UniLoadingWnd::OnLoadingTextChange(const std::string& str) {
+  if (tipsLabel) tipsLabel->setText(str);
+}
+
+void UniLoadingWnd::Init(Font* m_Font) {
+  if (m_Font && tipsLabel) tipsLabel->setFont(m_Font);
+  ResetLoadingText();
+}
+
+void UniLoadingWnd::ActiveProgressGo(bool b) { show(loadingProgressGo, b); }
+void UniLoadingWnd::SetIntroContainer(bool active) { show(m_IntroContainer, active); }
+
+void UniLoadingWnd::SetFirstSplashVisible() {
+  show(m_SplashRoot, true);
+  if (m_FirstLogo) m_FirstLogo->object().setActive(true);
+}
+
+void UniLoadingWnd::BroadCastProgress(EnumEventType eventType, float value) {
+  EventManager::Broadcast(eventType, value);
+}
+
+void UniLoadingWnd::describe(Class<UniLoadingWnd>& c) {
+  using W = UniLoadingWnd;
+  c.name("UniLoadingWnd").base<Component>();
+  c.field<&W::Inst>();
+  c.field<&W::loadingProgressGo>();
+  c.field<&W::progressBar>();
+  c.field<&W::tipsLabel>();
+  c.field<&W::m_SplashRoot>();
+  c.field<&W::m_FirstLogo>();
+  c.field<&W::m_IntroContainer>();
+  c.field<&W::m_NewLoading>();
+  c.method<&W::StartShowLoading>();
+  c.method<&W::StartShowLoading_Splash>();
+  c.method<&W::ShowView>();
+  c.method<&W::HideView>();
+  c.method<&W::OnProgressUpdate>();
+  c.property<&W::m_CurProgress>();
+  c.method<&W::OnLoadingTextChange>();
+  c.method<&W::ResetLoadingText>();
+  c.method<&W::Init>();
+  c.method<&W::ActiveProgressGo>();
+  c.method<&W::SetIntroContainer>();
+  c.method<&W::SetFirstSplashVisible>();
+  c.method<&W::BroadCastProgress>();
+}
+
+}  // namespace kvrn

@@ -1,0 +1,95 @@
+#include "core/client_version.h"
+#include "launch/launch_fixture.h"
+#include "platform/stand_in/copy_service.h"
+
+namespace kvrn {
+namespace {
+
+struct ExtractionTest : LaunchTest {
+  using Result = EnumCopySyncLoadFileResult;
+  const std::string scripts = "assets/res/syncload/x/y.assetbundle";
+
+  ExtractionTest() {
+    Device::applicationVersion = "1.1.0";
+    put("assetbundles/" + scripts, "scripts");
+    put("assetbundles/assets/res/other", "other");
+    put("Image_list.txt", "media/a.mp4\n");
+    put("media/a.mp4", "film");
+    auto list = make<CResourceCheckSumData>();
+    for (const std::string& name : {scripts, std::string("assets/res/other")}) {
+      list->GlobalData.push_back(CheckSumData::of(name, ByteView("")));
+    }
+    replaceFile(shipped("checksum.asset.assetbundle"), packChecksumList(*list));
+  }
+  void put(const std::string& name, const std::string& text) {
+    makeFolder(shipped(name.substr(0, name.rfind('/') + 1)));
+    replaceFile(shipped(name), text);
+  }
+  Result copy() {
+    run(patches().CopySyncLoadResource_New(starter));
+    EXPECT_EQ(patches().CopySyncLoadFileStatus, EnumCopySyncLoadFileStatus::Done);
+    return patches().CopySyncLoadFileResult;
+  }
+};
+
+TEST_F(ExtractionTest, CopiesScriptsAndMediaOnceForEachBuild) {
+  EXPECT_TRUE(patches().NeedCopySyncLoadResource());
+  EXPECT_EQ(copy(), Result::Succeeded);
+  EXPECT_EQ(readText(PatchMgr::SyncLoadPath() + scripts), "scripts");
+  EXPECT_EQ(readText(PatchMgr::MediaPath() + "media/a.mp4"), "film");
+  EXPECT_FALSE(fileExists(PatchMgr::SyncLoadPath() + "assets/res/other"));
+  EXPECT_FALSE(patches().NeedCopySyncLoadResource());
+
+  Device::applicationVersion = "1.1.1";
+  EXPECT_TRUE(patches().NeedCopySyncLoadResource());
+  replaceFile(data("GameData/Version.txt"), "10001\n");
+  EXPECT_TRUE(patches().NeedCopySyncLoadResource());
+}
+
+// Nothing but a whole copy keeps the next start from trying again.
+TEST_F(ExtractionTest, FailsWithoutAMarker) {
+  struct Case {
+    const char* what;
+    std::function<void()> breakIt;
+    Result result;
+  };
+  const std::function<void()> noSpace = [] { answer("GetFreeDiskSpace", int64_t{299}); };
+  const std::function<void()> failing = [] { copyService().failNext("the disk is broken"); };
+  const std::function<void()> noMedia = [] { deleteFile(shipped("Image_list.txt")); };
+  const std::function<void()> noList = [] { deleteFile(shipped("checksum.asset.assetbundle")); };
+  for (auto& test :
+       {Case{"space", noSpace, Result::NoMoreDiskSpace}, Case{"copy", failing, Result::Failed},
+        Case{"media", noMedia, Result::Failed}, Case{"list", noList, Result::Failed}}) {
+    test.breakIt();
+    EXPECT_EQ(copy(), test.result) << test.what;
+    EXPECT_TRUE(patches().NeedCopySyncLoadResource()) << test.what;
+    answer("GetFreeDiskSpace", int64_t{300});
+  }
+  log.expect("the disk is broken");
+  log.take();
+}
+
+TEST_F(ExtractionTest, GoesOnWhenNobodyKnowsTheFreeSpace) {
+  javaStandIn().answer("com.halcyra.tools.Utility", "GetFreeDiskSpace",
+                       [](const JavaArguments&) -> JavaValue { throw std::runtime_error("no"); });
+  EXPECT_EQ(copy(), Result::Succeeded);
+  log.take();
+}
+
+TEST_F(ExtractionTest, TheScriptsCacheGoesWithTheContentsVersion) {
+  const std::string file = PatchMgr::GameCachePath() + "saved";
+  auto staysAt = [&](int32_t patch) {
+    patches().m_LocalGameVersion = 10000;
+    patches().m_LocalPatchVersion = patch;
+    patches().RemoveGameCacheIfNeeded();
+    const bool isThere = fileExists(file);
+    replaceFile(file, "");
+    return isThere;
+  };
+  EXPECT_FALSE(staysAt(1));
+  EXPECT_TRUE(staysAt(1));
+  EXPECT_FALSE(staysAt(2));
+}
+
+}  // namespace
+}  // namespace kvrn

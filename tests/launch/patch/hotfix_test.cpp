@@ -1,0 +1,78 @@
+// The update of a running game.
+#include "content_server.h"
+#include "core/event_manager.h"
+#include "engine/device/java_stand_in.h"
+
+namespace kvrn {
+namespace {
+
+struct HotfixTest : PatchTest {
+  const Content installed = contentOf({{"hall", "old"}});
+  const Content newer = contentOf({{"hall", "new"}});
+  PatchMgr& manager = *PatchMgr::Inst();
+  int32_t asked = 0;
+  std::optional<bool> succeeded;
+
+  HotfixTest() {
+    install(installed);
+    server.offer(1, installed, newer);
+    manager.m_BuildConfig = server.configuration();
+    manager.SetLanguageDictionary({{"EN",
+                                    {{"LAUNCH_PATCH_DOWNLOADING_KB", "{0} of {1} KB"},
+                                     {"LAUNCH_PATCH_REBOOT_DEVICE", "restart"}}}});
+    manager.LoadLocalVersion();
+  }
+  void update(int32_t patch) {
+    manager.UpdateHotfix(
+        10000, patch, [this](int32_t bytes) { asked = bytes; },
+        [this](bool result) { succeeded = result; });
+  }
+  void setNetwork(int32_t kind) {
+    javaStandIn().answer("com.halcyra.tools.Utility", "GetNetworkInfo", kind);
+  }
+};
+
+TEST_F(HotfixTest, IsUsedFromTheNextStartOn) {
+  const std::string name = "assets/hall.txt.assetbundle";
+  std::vector<std::string> texts;
+  const Callback<void(std::string)> hear = [&](const std::string& text) { texts.push_back(text); };
+  EventManager::AddListener<std::string>(EnumEventType::OnLoadingTextChange, hear);
+  setNetwork(2);
+  update(1);
+  ASSERT_TRUE(clock.stepUntil([&] { return asked != 0; }));
+  clock.step(1, 5);
+  EXPECT_FALSE(succeeded);
+  EXPECT_EQ(asked, manager.NeedDownloadSize());
+
+  manager.ConfirmDownloadPatch();
+  ASSERT_TRUE(clock.stepUntil([&] { return succeeded.has_value(); }));
+  clock.step(0.1, 2);
+  EXPECT_TRUE(*succeeded);
+  EXPECT_EQ(texts.back(), "restart");
+  EXPECT_EQ(manager.GetFilePatchStatus(name), EnumFilePatchStatus::NotPatched);
+  EXPECT_EQ(start()->GetFilePatchStatus(name), EnumFilePatchStatus::Patched);
+  log.take();
+}
+
+TEST_F(HotfixTest, TellsOfAFailureAndKeepsTheVersion) {
+  server.serve(server.patchFolder(1) + "patch-10000p1.package0", "", 404);
+  update(1);
+  ASSERT_TRUE(clock.stepUntil([&] {
+    clock.step(0.1);  // it tries again after a while
+    return succeeded.has_value();
+  }));
+  EXPECT_FALSE(*succeeded);
+  EXPECT_EQ(asked, 0);  // on Wi-Fi nobody is asked
+  EXPECT_EQ(manager.GameVersion(), "10000p0");
+  log.expect("quit for failed download patch files!");
+  log.take();
+}
+
+TEST_F(HotfixTest, HasNothingToDoForTheSameVersion) {
+  update(0);
+  EXPECT_EQ(succeeded, true);
+  EXPECT_TRUE(server.take().empty());
+}
+
+}  // namespace
+}  // namespace kvrn

@@ -1,0 +1,212 @@
+// The launch window of the client's own content: what a player sees and can answer.
+#include "core/app/launcher.h"
+#include "core/local_data.h"
+#include "engine/canvas/label.h"
+#include "engine/content/bundle.h"
+#include "engine/device/input.h"
+#include "engine/object/described_json.h"
+#include "engine/scene/scene.h"
+#include "engine/widgets/slider.h"
+#include "launch/launch_controls.h"
+#include "launch/launch_fixture.h"
+#include "launch/launch_patch_wnd.h"
+#include "launch/launch_texts.h"
+#include "support/screen.h"
+
+namespace kvrn {
+namespace {
+
+using Module = CLaunchPatchWnd::EnumLaunchModule;
+
+struct WindowTest : LaunchTest {
+  Screen screen{960, 540};
+  CLaunchPatchWnd* window;
+
+  WindowTest() {
+    folders.streamingAssets = buildFolder() + "/sample";
+    // The window alone, without what starts it.
+    Bundle::builtIn();
+    hotfix<& PatchMgr::LoadBuildConfig> = [](PatchMgr*, const Callback<void(bool)>&) {
+      return [](int) -> Routine {
+        while (true) co_await nextFrame();
+      }(0);
+    };
+    Scene::load("Launch", true);
+    EXPECT_TRUE(clock.stepUntil([] { return findObject("Launch") != nullptr; }));
+    window = findComponent<CLaunchPatchWnd>(Search::InactiveToo);
+    clock.step(0.1, 5);
+    window->object().setActive(true);
+    window->m_ProgressBar->object().setActive(true);
+    setLanguage("EN");
+    clock.step(0.1, 2);
+    record.take();
+  }
+  void setLanguage(const std::string& language) {
+    window->m_LocalData = make<LocalData>();
+    window->m_LocalData->m_Language = language;
+    patches().m_LocalData = window->m_LocalData;
+  }
+  Transform& part(const std::string& path) { return *window->transform().find(path); }
+  std::string textAt(const std::string& path) {
+    SceneObject& object = part(path).object();
+    return object.isActive() ? object.get<Label>()->text() : "-";
+  }
+  // "title | message | ok | cancel", "-" for what isn't there.
+  std::string dialog() {
+    return textAt("Dialog/Panel/Title") + " | " + textAt("Dialog/Panel/Message") + " | " +
+           textAt("Dialog/Panel/Buttons/Ok/Text") + " | " +
+           textAt("Dialog/Panel/Buttons/Cancel/Text");
+  }
+  void tap(const std::string& button) {
+    const Vec2 place(part("Dialog/Panel/Buttons/" + button).position());
+    Input::feedTouch(1, TouchPhase::Began, place);
+    clock.step(0.1, 2);
+    Input::feedTouch(1, TouchPhase::Ended, place);
+    clock.step(0.1, 2);
+  }
+};
+
+TEST_F(WindowTest, ADialogIsAnsweredOnceByEachTap) {
+  int answers = 0;
+  const CLaunchPatchWnd::Action again = [&] {
+    ++answers;
+    if (answers < 3) window->ShowMessageBox("Again?", again, nullptr);
+  };
+  window->ShowMessageBox("Really?", again, [] {});
+  clock.step(0.1);
+  EXPECT_EQ(dialog(), "DOWNLOAD | Really? | Download | Exit");
+  tap("Ok");
+  EXPECT_EQ(answers, 1);
+  EXPECT_EQ(dialog(), "DOWNLOAD | Again? | Download | -");
+  tap("Ok");
+  tap("Ok");
+  EXPECT_EQ(answers, 3);
+  EXPECT_EQ(dialog(), "- | - | - | -");
+}
+
+// Which dialog follows when an update has ended, and what its buttons do.
+TEST_F(WindowTest, EveryFailureOfAnUpdateHasItsDialog) {
+  struct Case {
+    EnumPatchResult result;
+    const char *dialog, *ok;
+  };
+  static EnumPatchResult result;
+  static int starts;
+  Device::applicationVersion = "1.1.0";
+  hotfix<& PatchMgr::StartUp> = [](PatchMgr* self, Component*) {
+    return [](PatchMgr* self) -> Routine {
+      ++starts;
+      self->Status = EnumPatchStatus::CheckVersion;
+      co_await nextFrame();
+      self->Result = result;
+      self->Status = EnumPatchStatus::Done;
+    }(self);
+  };
+  hotfix<& PatchMgr::TryJump2AppStore> = [](PatchMgr*) { return false; };
+  const std::string failed =
+      "DOWNLOAD | Failed to access the version data. Please check your "
+      "network connection and retry. | Retry | Cancel";
+  for (auto& test : {
+           Case{EnumPatchResult::FailedDownloadRemoteVersion, failed.c_str(), "starts again"},
+           Case{EnumPatchResult::FailedDownloadPatch,
+                "DOWNLOAD | Download failed. Please check your network connection and retry. | "
+                "Retry | Cancel",
+                "starts again"},
+           Case{EnumPatchResult::FailedNeedReinstall,
+                "DOWNLOAD | New version available. Please download the latest version. | Download "
+                "| Exit",
+                "goes to the store"},
+       }) {
+    result = test.result;
+    starts = 0;
+    window->CheckPatch();
+    clock.step(0.1, 4);
+    EXPECT_EQ(dialog(), test.dialog);
+    tap("Ok");
+    if (std::string(test.ok) == "starts again")
+      EXPECT_EQ(starts, 2);
+    else
+      EXPECT_THAT(dialog(), HasSubstr("版本更新"));
+    window->CloseMessageBox();
+  }
+  record.take();
+  window->ShowMessageBoxFailDownloadPatch();
+  clock.step(0.1);
+  tap("Cancel");
+  EXPECT_THAT(record.take(), testing::Contains("quit"));
+}
+
+TEST_F(WindowTest, TheBarAddsUpItsFourParts) {
+  Slider* bar = window->m_ProgressBar->m_Slider;
+  EXPECT_EQ(bar->value(), 0);
+  window->SetProgress(Module::ExtractABB, 1);
+  window->SetProgress(Module::CopyResource, 0.4f);
+  window->SetProgress(Module::CopyResource, 1);
+  EXPECT_FLOAT_EQ(bar->value(), 0.5f);
+  window->SetProgress(Module::PatchStartUp, 1);
+  window->SetProgress(Module::LaunchGame, 0.15f);
+  EXPECT_FLOAT_EQ(bar->value(), 0.7875f);
+}
+
+TEST_F(WindowTest, SizesAreShownInTheUnitThatFits) {
+  EXPECT_EQ(CLaunchPatchWnd::downloadText("EN", 512, (1 << 20) - 1),
+            "Downloading (0.5KB / 1024.0KB)…");
+  EXPECT_EQ(CLaunchPatchWnd::downloadText("XX", 1 << 19, 1 << 20), "Downloading (0.5MB / 1.0MB)…");
+}
+
+// A version that the store's review has refused stops here.
+TEST_F(WindowTest, TheReviewGateStopsOldVersionsAlone) {
+  struct Case {
+    const char* answer;
+    bool stops;
+  };
+  static bool isStarted;
+  hotfix<& PatchMgr::StartUp> = [](PatchMgr*, Component*) {
+    isStarted = true;
+    return Routine();
+  };
+  hotfix<& PatchMgr::NeedCopySyncLoadResource> = [](PatchMgr*) { return false; };
+  hotfix<& PatchMgr::LoadLocalIPConfig> = [](PatchMgr* self) {
+    return [](PatchMgr* self) -> Routine {
+      self->m_IPConfig = PatchMgr::Texts{{"version", "5"}};
+      co_return;
+    }(self);
+  };
+  Device::applicationVersion = "1.1.0";
+  window->m_LoadBuildConfigCo = nullptr;
+  for (auto& test : {Case{R"({"audit_status": "2", "version": "4"})", false},
+                     Case{R"({"audit_status": "1", "version": "5"})", false}, Case{"<html>", false},
+                     Case{R"({"audit_status": "2", "version": "5"})", true}}) {
+    patches().m_BuildConfig = {{"ipconfig_url", server.address("/servers")}};
+    server.answerOnly("GET", "/servers", {200, test.answer, {}, false});
+    isStarted = false;
+    SceneObject& notice = *window->m_NoticeWnd;
+    window->StartLaunch();
+    ASSERT_TRUE(clock.stepUntil([&] { return isStarted || notice.isActive(); })) << test.answer;
+    EXPECT_EQ(notice.isActive(), test.stops) << test.answer;
+  }
+  EXPECT_THAT(textAt("Notice/ContentText"), HasSubstr("维护"));
+  log.take();
+}
+
+// Callers fill in the same numbers whatever the language.
+TEST(LaunchTexts, AreWholeInEveryLanguage) {
+  using Texts = std::map<std::string, std::string>;
+  const auto languages = fromJson<std::map<std::string, Texts>>(parseJson(kLaunchTexts));
+  EXPECT_EQ(languages.size(), 12u);
+  const Pattern placeholder("\\{\\d\\}");
+  for (auto& [language, texts] : languages) {
+    for (auto& [key, english] : languages.at("EN")) {
+      if (key == "NOT_PASSAUDIT") continue;
+      ASSERT_TRUE(texts.count(key)) << language << " " << key;
+      std::vector<PatternMatch> own, wanted;
+      placeholder.findAll(utf16(texts.at(key)), own);
+      placeholder.findAll(utf16(english), wanted);
+      EXPECT_EQ(own.size(), wanted.size()) << language << " " << key;
+      EXPECT_NE(texts.at(key), "") << language << " " << key;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace kvrn
