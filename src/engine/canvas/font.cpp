@@ -58,7 +58,8 @@ constexpr const char* kSystemFonts[] = {
     "/system/fonts/NotoSansCJK-Regular.ttc",
     // Of desktops.
     "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
-    "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc"};
+    "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
+    "/usr/share/fonts/truetype/wqy/wqy-zenhei.ttc"};
 
 }  // namespace
 
