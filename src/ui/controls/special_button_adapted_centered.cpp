@@ -53,10 +53,10 @@ void SpecialButtonAdaptedCentered::fit() {
   for (auto& text : TextComps) {
     if (!text) continue;
     const auto size = static_cast<float>(text->fontSize());
-    if (wanted < room) {
+    if (wanted < room || wanted <= 0) {
       text->transform().rect()->setSize(0, text->preferredWidth());
     } else if (text->object().isActive()) {
-      text->setFontSize(static_cast<int>(std::floor((room - size) / wanted * size)));
+      text->setFontSize(static_cast<int>(std::max((room - size) / wanted * size, 0.f)));
     }
   }
 }

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/shadow.h"
@@ -9,8 +10,10 @@
 #include "engine/widgets/drop_down.h"
 #include "fx/ui_fx.h"
 #include "support/captured_log.h"
+#include "support/fonts.h"
 #include "support/test_clock.h"
 #include "ui/controls/buttons.h"
+#include "ui/controls/special_button_adapted_centered.h"
 #include "ui/layout/auto_tree_layout_group.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/localize.h"
@@ -83,6 +86,8 @@ TEST_F(SettersTest, MissingTargetsAreTold) {
            {"Motor_ModifySkelanAnimationLst(go, nil)", "animationLst == null"},
            {"Motor_QGUISetGraphicAlpha(go, 1)", "Can't find Graphic"},
            {"Motor_QGUIAddTextComp(nil, 'x')", "parent is null "},
+           {"Motor_AddAnimatorEndEvent(go, 'x', nil)", "Can't Add AnimatorEvent"},
+           {"ChangeThemeViewAutoBuilder(go, 'x', 'owner')", "viewAutoBuilder is null"},
            {"Motor_QGUIInitText(go, 'x', 1)", "no font comp!!! Widget"},
            {"DestoryChooseColorModel(nil)", "DestoryChooseColorModel parent has been destoryed!"},
            {"Motor_QGUIModifyShadowColor(nil, Color(1, 0, 0, 1))",
@@ -136,6 +141,43 @@ TEST_F(SettersTest, NewButtonsAreReadyForUse) {
   ASSERT_NE(text, nullptr);
   EXPECT_FALSE(text->raycastTarget());
   EXPECT_EQ(text->object().getAll<LocalizeLayoutText>().size(), 1u);
+}
+
+TEST_F(SettersTest, SpecialButtonsFitTheirTexts) {
+  hotfix<& UIManager::Motor_QGUIImageLoadSpriteNew> = [](Object*, const std::string&, const Value&,
+                                                         const Callback<void(bool)>&) {};
+  auto part = [&](const char* name) {
+    SceneObject* object = SceneObject::create(name, &go->transform());
+    object->transform().makeRect();
+    return object;
+  };
+  const Ref<Font> font = makeFixedFont();
+  go->setActive(false);
+  root->add<Canvas>();
+  auto* button = go->add<SpecialButtonAdaptedCentered>();
+  button->SelfRect = &go->transform().makeRect();
+  button->BtnImg = part("Picture")->add<Image>();
+  button->Icon = part("Icon")->add<Image>();
+  for (const char* name : {"First", "Second"}) {
+    auto* text = part(name)->add<Label>();
+    text->setFont(font);
+    text->object().add<LocalizeFont>();
+    text->object().add<OutlineOpt>();
+    button->TextComps.emplace_back(text);
+  }
+  go->setActive(true);
+  run("M.Motor_SetSpecialButton(go, 'owner', 'button', 400, 'Main', 30, 2, '#FF0000', '', 0, 0,"
+      "                         'A rather long text', 'and one more')");
+  clock.step(0.1);
+  float width = 0;
+  for (auto& text : button->TextComps) {
+    EXPECT_LT(text->fontSize(), 30);
+    EXPECT_EQ(text->object().get<OutlineOpt>()->effectWidth(), 2);
+    width += text->preferredWidth();
+  }
+  EXPECT_GT(width, 100);
+  EXPECT_LT(width, 400 - 2 * 20 - 20);
+  EXPECT_FALSE(button->Icon->object().activeSelf());
 }
 
 TEST_F(SettersTest, TreesHangTogether) {
