@@ -6,6 +6,7 @@
 #include "engine/canvas/label.h"
 #include "engine/widgets/slider.h"
 #include "launch/patch/patch_mgr.h"
+#include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 
@@ -75,7 +76,7 @@ void CLaunchMessageBox::ShowMessage(const std::string& titleKey, const std::stri
   setText(m_OkText, okAction ? textOf(okKey, "PATCH_WND_BTN_DOWNLOAD") : "");
   setText(m_CancelText, cancelAction ? textOf(cancelKey, "PATCH_WND_BTN_EXIT") : "");
   setText(m_MessageText, msg);
-  if (m_MessageText) m_MessageText->setAlignment(alignment);
+  if (m_MessageText) UIManager::Motor_SetTextAlignment(m_MessageText, alignment);
 
   OnOkButtonClick = okAction;
   OnCancelButtonClick = cancelAction;
