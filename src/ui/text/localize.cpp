@@ -1,13 +1,16 @@
 #include "ui/text/localize.h"
 
 #include "core/local_data.h"
+#include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/base/pattern.h"
 #include "engine/base/text.h"
 #include "engine/canvas/image.h"
 #include "engine/scene/scene_object.h"
 #include "launch/patch/patch_mgr.h"
+#include "resources/resource_manager.h"
 #include "ui/manager/ui_manager.h"
+#include "ui/text/font_route_manager.h"
 
 namespace kvrn {
 
@@ -60,6 +63,67 @@ void LocalizeImage::ApplayLanguageSetting() {
   }
 }
 
+// --- LocalizeFont ---
+
+void LocalizeFont::ApplyFontSetting() {
+  if (!_text) {
+    _text = object().get<Label>();
+    _originFontName = _text && _text->font() ? _text->font()->name() : "";
+  }
+  route();
+}
+
+bool LocalizeFont::canChange() const {
+  return _text && !_originFontName.empty() && !language().empty() &&
+         FontRouteManager::Instance()->Initialized;
+}
+
+void LocalizeFont::route() {
+  if (!canChange()) return;
+  auto& fonts = *FontRouteManager::Instance();
+  auto path = fonts.GetRouteFontPath(_originFontName, language(), _isSpecialConvertType);
+  if (!path || path->empty()) path = fonts.GetFontPath(_originFontName);
+  if (!path || *path == _currentFontPath) return;
+  // The text's own font may be there already.
+  const bool showsOwn = _currentFontPath.empty() ||
+                        FontRouteManager::GetFontName(_currentFontPath) == _originFontName;
+  if (FontRouteManager::GetFontName(*path) == _originFontName && showsOwn) return;
+  release();
+  _currentFontPath = *path;
+  load(*path, ResourceManager::Instance()->LogException());
+}
+
+void LocalizeFont::ForceChangeFont(const std::string& fontName) {
+  const auto path = FontRouteManager::Instance()->GetFontPath(fontName);
+  if (!path || path->empty() || *path == _forceFontPath) return;
+  if (!_text) _text = object().get<Label>();
+  _originFontName = fontName;
+  release();
+  _forceFontPath = *path;
+  load(*path,
+       [](const Failure& failure) { D::LogWarning("ForceChangeFont ex: " + failure.message()); });
+  route();
+}
+
+void LocalizeFont::load(const std::string& path, const Callback<void(const Failure&)>& onFailure) {
+  ResourceManager::Instance()
+      ->GetAsset<Font>(path, this)
+      ->OnPromiseEvent(
+          [text = _text](const Ref<Font>& font) {
+            if (text) text->setFont(font);
+          },
+          onFailure);
+}
+
+void LocalizeFont::release() {
+  for (std::string* path : {&_forceFontPath, &_currentFontPath}) {
+    if (path->empty()) continue;
+    ResourceManager::Instance()->DestroyOrCancelAsset(std::exchange(*path, ""), this);
+  }
+}
+
+// --- LocalizeLayoutText ---
+
 void LocalizeLayoutText::ApplayLanguageSetting() {
   auto* text = object().get<Label>();
   if (!text || !isActive()) return;  // before, it doesn't know the layout yet
@@ -89,6 +153,13 @@ void LocalizeImage::describe(Class<LocalizeImage>& c) {
   c.field<&LocalizeImage::IsBindSprite>();
   c.field<&LocalizeImage::WndName>();
   c.method<&LocalizeImage::ApplayLanguageSetting>();
+}
+
+void LocalizeFont::describe(Class<LocalizeFont>& c) {
+  c.name("Kvrn.UI.LocalizeFont").base<Component>();
+  c.field<&LocalizeFont::_isSpecialConvertType>();
+  c.method<&LocalizeFont::ApplyFontSetting>();
+  c.method<&LocalizeFont::ForceChangeFont>();
 }
 
 void LocalizeLayoutText::describe(Class<LocalizeLayoutText>& c) {

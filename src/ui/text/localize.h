@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/label.h"
+#include "engine/frame/failure.h"
 
 namespace kvrn {
 
@@ -37,12 +38,29 @@ class LocalizeImage final : public Component {
   std::string m_LastLanguage;
 };
 
-// The font that the language needs.
+// The font that takes the place of the text's own in the language. See FontRouteManager.
 class LocalizeFont final : public Component {
  public:
-  static void describe(Class<LocalizeFont>& c) { c.name("Kvrn.UI.LocalizeFont").base<Component>(); }
+  static void describe(Class<LocalizeFont>& c);
 
-  void ApplyFontSetting() {}
+  bool _isSpecialConvertType = false;  // by the special table
+
+  void ApplyFontSetting();
+  // From now on this one counts as the text's own.
+  void ForceChangeFont(const std::string& fontName);
+
+  void onCreated() override { ApplyFontSetting(); }
+  void onDestroyed() override { release(); }
+
+ private:
+  bool canChange() const;
+  void route();
+  void load(const std::string& path, const Callback<void(const Failure&)>& onFailure);
+  void release();
+
+  Ref<Label> _text;
+  std::string _originFontName;
+  std::string _currentFontPath, _forceFontPath;  // each is held once
 };
 
 // Keeps how the text is laid out where people read from left to right; the others get its mirror.
