@@ -50,6 +50,7 @@ class BalloonState;
 class CFX;
 class HeadComp;
 class LevelMgr;
+class LoadCompletedHandler;
 class LuckyBallRef;
 class MotorActionDataBase;
 class OutlineOpt;
@@ -310,6 +311,8 @@ class UIManager final : public Component {
   static void Motor_ModifyTimeLineTimeScale(SceneObject* obj, const std::string& trackName,
                                             const std::string& clipName, float initialTime,
                                             float timeScale);
+  static void LoadBulletinInfo(int32_t eType, const Ref<LoadCompletedHandler>& handler,
+                               const std::string& urlName);
 
   // --- Assets in images (ui_manager_images.cpp) ---
   // Targets are widgets or their scene objects. The owner has asked for the asset, and gives it

@@ -1,5 +1,7 @@
 // The player's language, texts, and the time of the game.
+#include "core/app/game_main.h"
 #include "core/logger.h"
+#include "core/records.h"
 #include "engine/animation/animation_track.h"
 #include "engine/animation/clip.h"
 #include "engine/animation/director.h"
@@ -10,6 +12,9 @@
 #include "engine/device/device.h"
 #include "engine/scene/spawn_pool.h"
 #include "engine/widgets/loop_list.h"
+#include "launch/launch_info_mgr.h"
+#include "launch/patch/patch_mgr.h"
+#include "net/http/http_helper.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/localize.h"
 
@@ -163,6 +168,19 @@ void UIManager::Motor_ModifyTimeLineTimeScale(SceneObject* obj, const std::strin
   }
 }
 
+// --- Notices ---
+
+void UIManager::LoadBulletinInfo(int32_t eType, const Ref<LoadCompletedHandler>& handler,
+                                 const std::string& urlName) {
+  if (auto& fix = hotfix<&UIManager::LoadBulletinInfo>) return fix(eType, handler, urlName);
+  if (!handler || !handler->OnLoadCompleted) return;
+  constexpr int32_t stopNotice = 2;
+  if (eType == stopNotice && PatchMgr::Inst()->HasStartupBoostFlag()) {
+    return CLaunchInfoMgr::Instance()->LoadStopNotice(handler);
+  }
+  startRoutine(*GameMain::Inst, HTTPHelper::LoadBulletinInfo(eType, handler, urlName));
+}
+
 void UIManager::describeTexts(Class<UIManager>& c) {
   c.method<&UIManager::ApplyLanguageChange>();
   c.method<&UIManager::_DoApplyLanguageChange>().defaults({nullptr});
@@ -176,6 +194,7 @@ void UIManager::describeTexts(Class<UIManager>& c) {
   c.method<&UIManager::SetTimeScale>();
   c.method<&UIManager::GetTimeScale>();
   c.method<&UIManager::Motor_ModifyTimeLineTimeScale>();
+  c.method<&UIManager::LoadBulletinInfo>().defaults({""});
 }
 
 }  // namespace kvrn

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "core/app/game_main.h"
+#include "core/records.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/animation/animation_track.h"
 #include "engine/animation/clip.h"
@@ -319,6 +321,18 @@ TEST_F(WidgetsTest, TimeIsHeldToASensibleRange) {
     UIManager::SetTimeScale(scale);
     EXPECT_EQ(UIManager::GetTimeScale(), expected);
   }
+}
+
+TEST_F(WidgetsTest, NoticesAreAskedForWhereSomebodyWaits) {
+  root->add<GameMain>();
+  auto handler = make<LoadCompletedHandler>();
+  std::vector<std::string> failures;
+  handler->OnLoadFail = [&](const std::string& text) { failures.push_back(text); };
+  UIManager::LoadBulletinInfo(7, handler, "");
+  EXPECT_TRUE(failures.empty());
+  handler->OnLoadCompleted = [](const std::string&, bool) {};
+  UIManager::LoadBulletinInfo(7, handler, "");
+  EXPECT_THAT(failures, ElementsAre("7---------url is empty"));
 }
 
 // Of a bound object, one unit in a second.
