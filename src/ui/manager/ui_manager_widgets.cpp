@@ -144,6 +144,7 @@ Label* UIManager::Motor_QGUIInitText(SceneObject* go, const std::string& fontNam
                       go ? go->toText() : "null");
     return nullptr;
   }
+  font->ForceChangeFont(fontName);
   text->setFontSize(size);
   text->setMaxSize(size);
   return text;
