@@ -37,7 +37,7 @@ Vec2 pictureSize(const Image& target, float share) {
 
 void addBoard(SceneObject& modelRoot, const Image& background) {
   const Ref<Mesh> mesh = make<Mesh>();
-  for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
+  for (const Vec2& corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
     const Vec2 place = (corner - 0.5f) * Vec2(758, 430);
     mesh->geometry.vertices.push_back({.position = {place, 0}, .uv0 = corner});
     mesh->geometry.normals.emplace_back(0, 0, -1);
