@@ -10,14 +10,6 @@ namespace kvrn::awaited {
 
 using namespace engine;
 
-// --- A new engine, of the patch manager ---
-
-struct PatchMgr {
-  static void DownloadRemoteEngineVersionCoroutine(Component*) {}
-  static void DownloadEnginePatch(Component*) {}
-  static void CleanEnginePatch() {}
-};
-
 // --- Render objects ---
 
 struct SceneLauncher {

@@ -3,7 +3,6 @@
 #include <thread>
 
 #include "core/app/app_client.h"
-#include "core/app/awaited.h"
 #include "core/app/loading_wnds.h"
 #include "core/bin_design_data_loader.h"
 #include "core/client_version.h"
@@ -17,6 +16,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/settings.h"
 #include "engine/frame/clock.h"
+#include "engine/frame/routine.h"
 #include "engine/scene/scene_object.h"
 #include "launch/patch/patch_mgr.h"
 #include "net/ip_country_service_mgr.h"
@@ -251,11 +251,13 @@ void GameMain::describe(Class<GameMain>& c) {
   c.method<[](GameMain&) { return Countries::Instance().GetGeoIPRequestTime(); }>(
       "GetGeoIPRequestTime");
 
-  using Patches = awaited::PatchMgr;
-  c.method<[](GameMain& main) { Patches::DownloadRemoteEngineVersionCoroutine(&main); }>(
-      "StartDownLoadEnginePatch");
-  c.method<[](GameMain& main) { Patches::DownloadEnginePatch(&main); }>("StartDownLoadEngine");
-  c.method<[](GameMain&) { Patches::CleanEnginePatch(); }>("BackToBaseEngineVersion");
+  c.method<[](GameMain& main) {
+    startRoutine(main, PatchMgr::Inst()->DownloadRemoteEngineVersionCoroutine(&main));
+  }>("StartDownLoadEnginePatch");
+  c.method<[](GameMain& main) {
+    startRoutine(main, PatchMgr::Inst()->DownloadEnginePatch(&main));
+  }>("StartDownLoadEngine");
+  c.method<[](GameMain&) { PatchMgr::Inst()->CleanEnginePatch(); }>("BackToBaseEngineVersion");
 }
 
 }  // namespace kvrn
