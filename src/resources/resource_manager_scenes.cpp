@@ -6,6 +6,7 @@
 #include "engine/frame/frame.h"
 #include "engine/frame/routine.h"
 #include "engine/scene/scene.h"
+#include "launch/uni_loading_wnd.h"
 #include "resources/resource_manager.h"
 #include "resources/resource_manager_asset_bundle.h"
 
@@ -126,6 +127,7 @@ void ResourceManager::CleanupDontDestroyOnLoad() {
       break;
     }
   }
+  if (UniLoadingWnd::Inst) destroy(&UniLoadingWnd::Inst->object());
 }
 
 void ResourceManager::describeScenes(Class<ResourceManager>& c) {
