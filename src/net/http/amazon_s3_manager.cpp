@@ -4,8 +4,8 @@
 #include <sstream>
 
 #include "core/util/extensions.h"
+#include "core/util/file_names.h"
 #include "engine/base/hash.h"
-#include "engine/base/text.h"
 
 namespace kvrn {
 
@@ -13,16 +13,6 @@ namespace {
 
 std::unique_ptr<std::istream> streamOf(const Bytes& bytes) {
   return std::make_unique<std::istringstream>(std::string(ByteView(bytes).text()));
-}
-
-// Scripts make keys of what other players and servers send, and a key becomes a part of addresses
-// and of paths.
-bool isPlainKey(const std::string& key) {
-  const auto parts = split(key, "/");
-  return key.find_first_of(std::string_view("\\\0", 2)) == key.npos &&
-         std::none_of(parts.begin(), parts.end(), [](const std::string& part) {
-           return part.empty() || part == "." || part == "..";
-         });
 }
 
 }  // namespace
@@ -38,10 +28,12 @@ std::unique_ptr<IDataUpload> AmazonS3Manager::GetDataUploader() {
   return std::make_unique<AliyunDataUpload>();
 }
 
+// Scripts make keys of what other players and servers send, and a key becomes a part of addresses
+// and of paths.
 void AmazonS3Manager::PostObject(std::unique_ptr<std::istream> stream, const std::string& s3Key,
                                  const std::string& S3BucketName, const std::string& path,
                                  const OnUploaded& onUploadFinishCallBack) {
-  if (!isPlainKey(s3Key)) return onUploadFinishCallBack(false, s3Key);
+  if (!isInnerName(s3Key)) return onUploadFinishCallBack(false, s3Key);
   _uploader->PostObject(std::move(stream), s3Key, S3BucketName, path, onUploadFinishCallBack);
 }
 
@@ -49,7 +41,7 @@ void AmazonS3Manager::PostObjectPrivate(std::unique_ptr<std::istream> stream,
                                         const std::string& s3Key, const std::string& S3BucketName,
                                         const std::string& path,
                                         const OnUploaded& onUploadFinishCallBack) {
-  if (!isPlainKey(s3Key)) return onUploadFinishCallBack(false, s3Key);
+  if (!isInnerName(s3Key)) return onUploadFinishCallBack(false, s3Key);
   _uploader->PostObjectPrivate(std::move(stream), s3Key, S3BucketName, path,
                                onUploadFinishCallBack);
 }

@@ -1,5 +1,7 @@
 #include "ui/manager/ui_manager.h"
 
+#include "core/app/app_client.h"
+#include "core/local_data.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/canvas/canvas.h"
@@ -210,6 +212,16 @@ void UIManager::Motor_SetRectMask2DEnable(SceneObject* go, bool enabled) {
   }
 }
 
+bool UIManager::FirstEnterTumult() {
+  if (auto& fix = hotfix<&UIManager::FirstEnterTumult>) return fix(this);
+  return CAppClient::Inst->m_LocalData->m_FirstEnterTumult;
+}
+
+void UIManager::setFirstEnterTumult(bool first) {
+  if (auto& fix = hotfix<&UIManager::setFirstEnterTumult>) return fix(this, first);
+  CAppClient::Inst->m_LocalData->set(&LocalData::m_FirstEnterTumult, first);
+}
+
 bool UIManager::InInUIClickedRecording() {
   if (auto& fix = hotfix<&UIManager::InInUIClickedRecording>) return fix();
   return _InInUIClickedRecording;
@@ -308,6 +320,7 @@ void UIManager::describe(Class<UIManager>& c) {
   c.method<&UIManager::UpdateCountDown>();
   c.method<&UIManager::Motor_SetCanvasEnable>();
   c.method<&UIManager::Motor_SetRectMask2DEnable>();
+  c.property<&UIManager::FirstEnterTumult, &UIManager::setFirstEnterTumult>();
   c.property<&UIManager::InInUIClickedRecording, &UIManager::setInInUIClickedRecording>();
   describeWindows(c);
   describeAdaptation(c);

@@ -148,6 +148,9 @@ class UIManager final : public Component {
   static void Motor_SetCanvasEnable(SceneObject* go, bool enabled);
   static void Motor_SetRectMask2DEnable(SceneObject* go, bool enabled);
 
+  // Of the player's record: whether the Tumult mode was never entered.
+  bool FirstEnterTumult();
+  void setFirstEnterTumult(bool first);
   // Whether a click is running that counts as recorded. The scripts hear of every assignment.
   static bool InInUIClickedRecording();
   static void setInInUIClickedRecording(bool recording);
