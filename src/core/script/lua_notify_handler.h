@@ -21,7 +21,7 @@ enum class InterstitialAdType { Admob };
   F(GameMain_OnResolutionChange, void(int32_t width, int32_t height))                             \
   F(GameMain_GetMainPlayerId, std::string())                                                      \
   F(Android_FuncGetPermissionLanguage, std::string(int32_t))                                      \
-  F(LocalizeText_GetLocalizeDesignData, std::string(Text, Text, Text))                            \
+  F(LocalizeText_GetLocalizeDesignData, std::optional<std::string>(Text, Text, Text))             \
   F(OnLuaInitPlayer, void(Text, Text, Text))                                                      \
   F(VersionCheckManager_OnVersionCheckCallback, void(int32_t result))                             \
   F(NetworkStateChange, void(int32_t last, int32_t current))                                      \

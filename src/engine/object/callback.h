@@ -39,6 +39,15 @@ class Callback<R(A...)> {
   explicit operator bool() const { return callable_ != nullptr; }
   const std::shared_ptr<Callable>& callable() const { return callable_; }
   friend bool operator==(const Callback& a, const Callback& b) = default;
+  // Calls both, in this order.
+  Callback& operator+=(Callback other) requires std::is_void_v<R> {
+    if (!callable_) return *this = std::move(other);
+    if (!other) return *this;
+    return *this = [first = *this, then = std::move(other)](A... arguments) {
+      first(arguments...);
+      then(arguments...);
+    };
+  }
 
   R operator()(A... arguments) const {
     if (!callable_) {

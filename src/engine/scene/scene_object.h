@@ -77,6 +77,9 @@ class SceneObject final : public Object {
   }
   std::vector<Component*> getAllBelow(const ClassInfo& kind,
                                       Search search = Search::ActiveOnly) const;
+  // Into a list that the caller keeps, for searches that come in every frame.
+  void getAllBelow(const ClassInfo& kind, std::vector<Component*>& found,
+                   Search search = Search::ActiveOnly) const;
   // Upwards from itself; from its parent with `withSelf` false.
   template <class T>
   T* getAbove(Search search = Search::ActiveOnly, bool withSelf = true) const {

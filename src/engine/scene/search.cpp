@@ -50,6 +50,12 @@ std::vector<Component*> SceneObject::getAllBelow(const ClassInfo& kind, Search s
   return result;
 }
 
+void SceneObject::getAllBelow(const ClassInfo& kind, std::vector<Component*>& found,
+                              Search search) const {
+  found.clear();
+  addAll(*this, kind, search, found);
+}
+
 Component* SceneObject::getAbove(const ClassInfo& kind, Search search, bool withSelf) const {
   for (const Transform* t = withSelf ? transform_ : transform_->parent(); t; t = t->parent()) {
     if (!isEntered(t->object(), search)) continue;

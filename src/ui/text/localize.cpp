@@ -40,9 +40,9 @@ void LocalizeText::ApplayLanguageSetting() {
   const Ref<Label> label = object().get<Label>();
   if (!label || LocalizeKey.empty()) return;
   LocalizeKey = trim(LocalizeKey);
-  const std::string text = notify<&LuaNotifyHandler::LocalizeText_GetLocalizeDesignData>(
+  const auto text = notify<&LuaNotifyHandler::LocalizeText_GetLocalizeDesignData>(
       "LanguageText", language(), LocalizeKey);
-  if (label && !text.empty()) label->setText(UpperFlag ? upperInvariant(text) : text);
+  if (label && text) label->setText(UpperFlag ? upperInvariant(*text) : *text);
 }
 
 void LocalizeImage::ApplayLanguageSetting() {
