@@ -21,6 +21,16 @@ struct Case {
 
 void PrintTo(const Case& test, std::ostream* out) { *out << test.name; }
 
+// The client waits for the two windows of the login.
+const std::string kLogin = R"(
+    function OpenLogin()
+      local UI = Kvrn.UI.UIManager
+      for id = 1, 2 do
+        UI.LoadWidget(id, id, "", 0, false, false, false)
+        UI.instance:OnViewLoadFinish(id, id, SceneObject.create("Login"), false, false)
+      end
+    end)";
+
 class ProgramTest : public testing::TestWithParam<Case> {};
 
 // Off-screen, and with a home of its own.
@@ -35,7 +45,7 @@ TEST_P(ProgramTest, TellsHowItWent) {
   const std::string folder = temporaryFolder();
   replaceFile(folder + "/bundles.json", "{}");
   makeFolder(folder + "/scripts/MainFrame");
-  replaceFile(folder + "/scripts/MainFrame/GacMain.lua", GetParam().script);
+  replaceFile(folder + "/scripts/MainFrame/GacMain.lua", kLogin + GetParam().script);
   ASSERT_EQ(run("tools/pack_content " + folder + " " + folder + "/packed", folder), 0);
   EXPECT_EQ(run("kvrn " + folder + "/packed --frames 150 --step 0.1 --picture " + folder + "/a.png",
                 folder),
@@ -50,6 +60,7 @@ TEST_P(ProgramTest, TellsHowItWent) {
 const Case cases[] = {
     {"Runs", R"(
         function StartUp()
+          OpenLogin()
           local wait = Tween.value(0, 1, 60, function() end)
           wait:onUpdate(function() print("frame " .. Clock.frame) end)
         end)",
@@ -58,6 +69,7 @@ const Case cases[] = {
     {"WrongText", "function", 1},
     {"FailsLater", R"(
         function StartUp()
+          OpenLogin()
           Tween.value(0, 1, 0.1, function() error("no") end)
         end)",
      1},
@@ -69,8 +81,9 @@ TEST(Program, ShowsAndTouchesTheScreenOfAnotherPhone) {
   const std::string folder = temporaryFolder();
   replaceFile(folder + "/bundles.json", "{}");
   makeFolder(folder + "/scripts/MainFrame");
-  replaceFile(folder + "/scripts/MainFrame/GacMain.lua", R"(
+  replaceFile(folder + "/scripts/MainFrame/GacMain.lua", kLogin + R"(
       function StartUp()
+        OpenLogin()
         Tween.value(0, 1, 3, function() end):onUpdate(function()
           if Input.mouseDown then print("touched at " .. tostring(Input.mousePosition)) end
         end)

@@ -15,6 +15,7 @@
 #include "support/screen.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"
+#include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 namespace {
@@ -47,7 +48,10 @@ struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
     return *Camera::main()->transform().root().find(path);
   }
   static Transform& hand() { return part("Camera/Hand"); }
-  static std::string count() { return part("Hud/Count").object().get<Label>()->text(); }
+  static Transform& hud(const char* path) {
+    return *UIManager::instance->m_dicLoaded.at(2)->transform().find(path);
+  }
+  static std::string count() { return hud("Count").object().get<Label>()->text(); }
   static Vec2 placeOf(const Transform& card) {
     return Vec2(Camera::main()->worldToScreen(card.position()));
   }
@@ -90,7 +94,8 @@ TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
   EXPECT_TRUE(part("Sparks").object().get<ParticleSystem>()->isPlaying());
   EXPECT_TRUE(part("Land").object().get<SoundSource>()->isPlaying());
 
-  const Vec2 button(part("Hud/Deal").pointToWorld({-20, -20, 0}));
+  const Vec2 button(
+      UIManager::instance->MainCamera->worldToScreen(hud("Deal").pointToWorld({-20, -20, 0})));
   touch(TouchPhase::Began, button);
   touch(TouchPhase::Ended, button);
   EXPECT_EQ(count(), "7 cards in hand");

@@ -4,7 +4,11 @@ local Card = require "Card"
 local cardsInHand = 7
 local suits = {"Sun", "Moon", "Leaf", "Drop"}
 
+local UI = Kvrn.UI.UIManager
+local windows = {"Title", "Hud"}  -- by their numbers
+
 local view  -- the transform of the table, with everything on it
+local hud   -- the window with the count and the button
 local hand, pile = {}, {}
 
 local function part(name) return view:find(name) end
@@ -34,7 +38,7 @@ local function arrangeHand(seconds, delay)
   for index, card in ipairs(hand) do card.index = index end
   for index, card in ipairs(hand) do lower(card, seconds, index * delay) end
   local cards = #hand == 1 and " card" or " cards"
-  part("Hud/Count").object:get(Label).text = #hand .. cards .. " in hand"
+  UI.Motor_GetQGUIText(hud, "Count").text = #hand .. cards .. " in hand"
 end
 
 local function play(card)
@@ -82,14 +86,25 @@ local function open(prefab)
     card.transform.localPosition = Vector3(0, 0, -0.03 * height)
     card:setOrder(height)
   end
-  part("Hud/Deal").object:get(Button).click:add(deal)
   deal()
 end
 
-function StartUp()
+-- Each window comes hidden.
+function LoadWidgetOkCallback(window, id)
+  window:setActive(true)
+  if windows[id] ~= "Hud" then return end
+  hud = window
+  UI.Motor_RegisterQGUIButtonOnClick(UI.Motor_GetQGUIButton(hud, "Deal"), deal)
   local resources = Pellux.Engine.ResourceManager.Instance
   Card.load()
     :Then(function() return resources:GetAsset(SceneObject, "Assets/Table/Table.prefab", "Table") end)
     :Then(open)
     :Done()
+end
+
+function StartUp()
+  for id, name in ipairs(windows) do
+    Kvrn.UI.UIDefine.GenerateUIData(id, "Assets/Windows/" .. name .. ".prefab", "", true, 0, 0, id, false)
+    UI.LoadWidget(id, id, name, 0, false, false, false)
+  end
 end
