@@ -53,6 +53,7 @@ class GltfReader {
       shape.positions.resize(model_.triangles.vertices.size());
       shape.normals.resize(model_.triangles.vertices.size());
     }
+    if (!model_.bones.empty()) model_.boneWeights.resize(model_.triangles.vertices.size());
     return std::move(model_);
   }
 
@@ -109,8 +110,12 @@ class GltfReader {
   std::vector<double> accessor(const Json& index, int& width) {
     const Json& accessor = json_.at("accessors").at(index.get<size_t>());
     auto type = accessor.at("type").get<std::string>();
-    width = type == "SCALAR" ? 1 : type.starts_with("VEC") ? type[3] - '0' : 0;
-    if (width < 1 || width > 4) throw std::runtime_error("numbers in the form " + type);
+    width = type == "SCALAR"          ? 1
+            : type == "MAT4"          ? 16
+            : type.starts_with("VEC") ? type[3] - '0'
+                                      : 0;
+    if (width < 1 || (width > 4 && width != 16))
+      throw std::runtime_error("numbers in the form " + type);
     size_t count = accessor.at("count");
     checkCount(count);
     std::vector<double> values;
@@ -128,16 +133,16 @@ class GltfReader {
                                accessor.value("normalized", false));
       for (size_t i = 0; i < changed; ++i) {
         for (int k = 0; k < width; ++k) {
-          values[corner(indices[i], count) * width + k] = replacing[i * width + k];
+          values[placeOf(indices[i], count) * width + k] = replacing[i * width + k];
         }
       }
     }
     return values;
   }
 
-  static size_t corner(double number, size_t count) {
+  static size_t placeOf(double number, size_t count) {
     if (!(number >= 0 && number < static_cast<double>(count)) || number != std::trunc(number)) {
-      throw std::runtime_error("a triangle without corner");
+      throw std::runtime_error("it refers to something that it lacks");
     }
     return static_cast<size_t>(number);
   }
@@ -162,17 +167,70 @@ class GltfReader {
     Mat4 place = parent * placement(node);
     if (node.contains("mesh")) {
       const Json& mesh = json_.at("meshes").at(node["mesh"].get<size_t>());
-      for (auto& primitive : mesh.at("primitives")) addPart(primitive, mesh, place);
+      // The bones alone decide where a mesh on bones is.
+      const bool hasBones = node.contains("skin");
+      const size_t firstBone = model_.bones.size();
+      if (hasBones) addBones(json_.at("skins").at(node["skin"].get<size_t>()));
+      for (auto& primitive : mesh.at("primitives")) {
+        const size_t firstVertex = model_.triangles.vertices.size();
+        addPart(primitive, mesh, hasBones ? Mat4(1) : place);
+        if (hasBones) addWeights(primitive.at("attributes"), firstVertex, firstBone);
+      }
     }
     for (auto& child : list(node, "children")) addNode(child, place, depth + 1);
   }
 
+  void addBones(const Json& skin) {
+    const Json& joints = skin.at("joints");
+    checkCount(model_.bones.size() + joints.size());
+    int width = 16;
+    std::vector<double> matrices;
+    if (auto given = skin.find("inverseBindMatrices"); given != skin.end()) {
+      matrices = accessor(*given, width);
+    }
+    for (size_t i = 0; i < joints.size(); ++i) {
+      Mat4 toBone(1);
+      if (width == 16 && matrices.size() >= 16 * (i + 1)) toBone = matrix(&matrices[16 * i]);
+      const Json& node = json_.at("nodes").at(joints[i].get<size_t>());
+      model_.bones.push_back({node.value("name", ""), toBone});
+    }
+    if (model_.bones.size() > UINT16_MAX) throw std::runtime_error("it has too many bones");
+  }
+
+  void addWeights(const Json& attributes, size_t firstVertex, size_t firstBone) {
+    if (!attributes.contains("JOINTS_0") || !attributes.contains("WEIGHTS_0")) return;
+    int width = 0, weightWidth = 0;
+    const auto bones = accessor(attributes["JOINTS_0"], width);
+    const auto weights = accessor(attributes["WEIGHTS_0"], weightWidth);
+    if (width != 4 || weightWidth != 4) throw std::runtime_error("a vertex needs four bones");
+    const size_t count = model_.triangles.vertices.size() - firstVertex;
+    model_.boneWeights.resize(firstVertex + count);
+    for (size_t i = 0; i < count; ++i) {
+      auto& [boneNumbers, shares] = model_.boneWeights[firstVertex + i];
+      double sum = 0;
+      for (int k = 0; k < 4; ++k) sum += weights.at(i * 4 + k);
+      if (!(sum > 0)) continue;
+      for (int k = 0; k < 4; ++k) {
+        const size_t bone = placeOf(bones.at(i * 4 + k), model_.bones.size() - firstBone);
+        boneNumbers[k] = static_cast<uint16_t>(firstBone + bone);
+        shares[k] = static_cast<float>(weights[i * 4 + k] / sum);
+      }
+    }
+  }
+
+  // In our space, from 16 numbers column by column.
+  template <class Numbers>
+  static Mat4 matrix(const Numbers& numbers) {
+    Mat4 matrix;
+    for (int i = 0; i < 16; ++i) matrix[i / 4][i % 4] = static_cast<float>(numbers[i]);
+    const Mat4 mirror = transformMatrix(Vec3(0), Quat(1, 0, 0, 0), {-1, 1, 1});
+    return mirror * matrix * mirror;
+  }
+
   static Mat4 placement(const Json& node) {
     if (auto given = node.find("matrix"); given != node.end()) {
-      Mat4 matrix;
-      for (int i = 0; i < 16; ++i) matrix[i / 4][i % 4] = given->at(i);
-      Mat4 mirror = transformMatrix(Vec3(0), Quat(1, 0, 0, 0), {-1, 1, 1});
-      return mirror * matrix * mirror;
+      if (given->size() != 16) throw std::runtime_error("wrong matrix");
+      return matrix(given->get<std::vector<float>>());
     }
     auto numbers = [&](const char* name, std::vector<float> otherwise) {
       auto given = node.find(name);
@@ -233,7 +291,7 @@ class GltfReader {
     bool isMirrored = glm::determinant(turn) < 0;
     for (size_t i = 0; i < corners.size(); ++i) {
       size_t place = isMirrored ? i / 3 * 3 + 2 - i % 3 : i;
-      indices.push_back(first + static_cast<uint32_t>(corner(corners[place], positions.size())));
+      indices.push_back(first + static_cast<uint32_t>(placeOf(corners[place], positions.size())));
     }
   }
 

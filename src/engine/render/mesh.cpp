@@ -5,7 +5,11 @@
 
 namespace engine {
 
-Mesh::Mesh(Model model) : parts(std::move(model.parts)), blendShapes(std::move(model.blendShapes)) {
+Mesh::Mesh(Model model)
+    : parts(std::move(model.parts)),
+      blendShapes(std::move(model.blendShapes)),
+      bones(std::move(model.bones)),
+      boneWeights(std::move(model.boneWeights)) {
   static_cast<Triangles&>(geometry) = std::move(model.triangles);
   changed();
 }
@@ -42,6 +46,8 @@ void Mesh::copyFrom(const Asset& asset) {
   static_cast<Triangles&>(geometry) = source.geometry;
   parts = source.parts;
   blendShapes = source.blendShapes;
+  bones = source.bones;
+  boneWeights = source.boneWeights;
   changed();
 }
 

@@ -1,5 +1,7 @@
 #include "engine/render/renderer.h"
 
+#include <unordered_map>
+
 #include "engine/base/log.h"
 #include "engine/scene/scene_object.h"
 
@@ -102,6 +104,7 @@ void MeshRenderer::collect(const View& view, DrawItems& items) {
 void SkinnedMeshRenderer::setSharedMesh(Mesh* mesh) {
   mesh_ = mesh;
   isBent_ = false;
+  bonesRoot_ = nullptr;
 }
 
 float SkinnedMeshRenderer::blendShapeWeight(int shape) const {
@@ -115,11 +118,39 @@ void SkinnedMeshRenderer::setBlendShapeWeight(int shape, float weight) {
   if (std::exchange(weights_[shape], weight) != weight) isBent_ = false;
 }
 
+void SkinnedMeshRenderer::findBones() const {
+  Transform* root = rootBone ? rootBone.get() : transform().parent();
+  if (!root) root = &transform();
+  if (root == bonesRoot_ && bones_.size() == mesh_->bones.size()) return;
+  bonesRoot_ = root;
+  bones_.assign(mesh_->bones.size(), nullptr);
+  std::unordered_map<std::string_view, size_t> places;
+  for (size_t i = 0; i < mesh_->bones.size(); ++i) places.emplace(mesh_->bones[i].name, i);
+  for (Component* place : root->object().getAllBelow(classOf<Transform>(), Search::InactiveToo)) {
+    auto found = places.find(place->object().name());
+    if (found == places.end() || bones_[found->second]) continue;
+    bones_[found->second] = cast<Transform>(place);
+  }
+}
+
+std::vector<Mat4> SkinnedMeshRenderer::pose() const {
+  std::vector<Mat4> pose;
+  if (mesh_->bones.empty()) return pose;
+  findBones();
+  const Mat4 toOwn = glm::inverse(transform().toWorld());
+  for (size_t i = 0; i < bones_.size(); ++i) {
+    pose.push_back(bones_[i] ? toOwn * bones_[i]->toWorld() * mesh_->bones[i].toBone : Mat4(1));
+  }
+  return pose;
+}
+
 const Mesh* SkinnedMeshRenderer::bentMesh() const {
   if (!mesh_) return nullptr;
   bool isFlat = std::all_of(weights_.begin(), weights_.end(), [](float w) { return w == 0; });
-  if (isFlat) return mesh_;
-  if (isBent_) return bent_;
+  if (isFlat && mesh_->bones.empty()) return mesh_;
+  std::vector<Mat4> pose = this->pose();
+  if (isBent_ && pose == pose_) return bent_;
+  pose_ = std::move(pose);
 
   if (!bent_) bent_ = make<Mesh>();
   Triangles& triangles = bent_->geometry;
@@ -133,6 +164,19 @@ const Mesh* SkinnedMeshRenderer::bentMesh() const {
     for (size_t v = 0; v < moved; ++v) triangles.vertices[v].position += share * shape.positions[v];
     size_t turned = std::min(shape.normals.size(), triangles.normals.size());
     for (size_t v = 0; v < turned; ++v) triangles.normals[v] += share * shape.normals[v];
+  }
+  const size_t carried = std::min(mesh_->boneWeights.size(), triangles.vertices.size());
+  for (size_t v = 0; v < carried; ++v) {
+    const auto& [bones, weights] = mesh_->boneWeights[v];
+    if (weights == std::array<float, 4>{}) continue;
+    Mat4 way(0);
+    for (int k = 0; k < 4; ++k) {
+      if (weights[k] != 0) way += weights[k] * pose_[bones[k]];
+    }
+    triangles.vertices[v].position = transformPoint(way, triangles.vertices[v].position);
+    if (v < triangles.normals.size()) {
+      triangles.normals[v] = normalized(glm::mat3(way) * triangles.normals[v]);
+    }
   }
   bent_->changed();
   isBent_ = true;
@@ -180,6 +224,7 @@ void SkinnedMeshRenderer::describe(Class<SkinnedMeshRenderer>& c) {
   c.name("SkinnedMeshRenderer").base<Renderer>();
   c.property<&SkinnedMeshRenderer::sharedMesh, &SkinnedMeshRenderer::setSharedMesh>().stored();
   c.field<&SkinnedMeshRenderer::weights_>("blendShapeWeights");
+  c.field<&SkinnedMeshRenderer::rootBone>();
   c.property<&SkinnedMeshRenderer::blendShapeCount>();
   c.method<&SkinnedMeshRenderer::blendShapeWeight>("getBlendShapeWeight");
   c.method<&SkinnedMeshRenderer::setBlendShapeWeight>();

@@ -71,6 +71,7 @@ class MeshRenderer : public Renderer {
 };
 
 // Bends its mesh: each blend shape takes part by its weight, 0..100, which may also lie beyond.
+// Then the bones carry their vertices along.
 class SkinnedMeshRenderer final : public Renderer {
  public:
   static void describe(Class<SkinnedMeshRenderer>& c);
@@ -83,6 +84,10 @@ class SkinnedMeshRenderer final : public Renderer {
   float blendShapeWeight(int shape) const;
   void setBlendShapeWeight(int shape, float weight);
 
+  // The mesh's bones are the objects of their names at and below this one; without it, they are
+  // below the parent of the renderer's object.
+  Ref<Transform> rootBone;
+
   // As it is drawn; none without a mesh.
   const Mesh* bentMesh() const;
 
@@ -90,10 +95,17 @@ class SkinnedMeshRenderer final : public Renderer {
   void collect(const View& view, DrawItems& items) override;
 
  private:
+  void findBones() const;
+  // From the mesh's space to where each bone carries it, in the renderer's own space.
+  std::vector<Mat4> pose() const;
+
   Ref<Mesh> mesh_;
   std::vector<float> weights_;
   mutable Ref<Mesh> bent_;
   mutable bool isBent_ = false;
+  mutable std::vector<Ref<Transform>> bones_;  // as the mesh's; some may be missing
+  mutable Ref<Transform> bonesRoot_;           // below which they were found
+  mutable std::vector<Mat4> pose_;             // in which it was bent
 };
 
 }  // namespace engine

@@ -145,5 +145,57 @@ TEST(SkinnedMeshRenderer, KeepsItsWeightsWhenTheMeshGoes) {
   EXPECT_EQ(copy(&renderer->object())->get<SkinnedMeshRenderer>()->blendShapeWeight(0), 50);
 }
 
+// A triangle whose corners hang on "Hip", on "Hand" 2 to the right of it, and half on each.
+Bytes puppet() {
+  std::vector<float> numbers = {0, 0, 0, 2, 0, 0, 1, 0, 0};             // corners
+  numbers.insert(numbers.end(), {1, 0, 0, 0, 3, 0, 0, 0, 1, 1, 0, 0});  // weights
+  numbers.insert(numbers.end(), {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+  numbers.insert(numbers.end(), {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, -2, 0, 0, 1});
+  Bytes data = ByteView(numbers.data(), numbers.size() * sizeof(float)).copy();
+  data.insert(data.end(), {0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0});  // bones
+  return ByteView(R"({"scenes": [{"nodes": [0]}],
+    "nodes": [{"translation": [50, 0, 0], "mesh": 0, "skin": 0}, {"name": "Hip"}, {"name": "Hand"}],
+    "skins": [{"joints": [1, 2], "inverseBindMatrices": 2}],
+    "meshes": [{"primitives": [{"attributes": {"POSITION": 0, "WEIGHTS_0": 1, "JOINTS_0": 3}}]}],
+    "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"},
+                  {"bufferView": 1, "componentType": 5126, "count": 3, "type": "VEC4"},
+                  {"bufferView": 2, "componentType": 5126, "count": 2, "type": "MAT4"},
+                  {"bufferView": 3, "componentType": 5121, "count": 3, "type": "VEC4"}],
+    "bufferViews": [{"buffer": 0}, {"buffer": 0, "byteOffset": 36}, {"buffer": 0, "byteOffset": 84},
+                    {"buffer": 0, "byteOffset": 212}],
+    "buffers": [{"uri": "data:application/octet-stream;base64,)" +
+                  base64(data) + R"("}]})")
+      .copy();
+}
+
+TEST(SkinnedMeshRenderer, ItsBonesCarryTheMeshAlong) {
+  Ref<SceneObject> figure = SceneObject::create("Figure");
+  figure->transform().setPosition({100, 0, 0});
+  Transform& hip = SceneObject::create("Hip", &figure->transform())->transform();
+  Transform& hand = SceneObject::create("Hand", &hip)->transform();
+  hand.setLocalPosition({-2, 0, 0});  // files have x the other way round
+  auto* renderer = SceneObject::create("Body", &figure->transform())->add<SkinnedMeshRenderer>();
+  renderer->setSharedMesh(make<Mesh>(readGltf(puppet())));
+  auto corner = [](SkinnedMeshRenderer& renderer, int i) {
+    return renderer.bentMesh()->geometry.vertices[i].position;
+  };
+  for (int i : {0, 1, 2})
+    expectNear(corner(*renderer, i), Vec3(i == 1 ? -2 : i == 2 ? -1 : 0, 0, 0));
+
+  hand.setLocalPosition({-2, 4, 0});
+  expectNear(corner(*renderer, 0), {0, 0, 0});
+  expectNear(corner(*renderer, 1), {-2, 4, 0});
+  expectNear(corner(*renderer, 2), {-1, 2, 0});
+  expectNear(renderer->bounds().max, {100, 4, 0});
+
+  // A copy has bones of its own.
+  auto* second = copy(figure)->getBelow<SkinnedMeshRenderer>();
+  hand.setLocalPosition({-2, 0, 0});
+  expectNear(corner(*renderer, 1), {-2, 0, 0});
+  expectNear(corner(*second, 1), {-2, 4, 0});
+  destroyNow(&hand.object());
+  expectNear(corner(*renderer, 1), {-2, 0, 0});  // rests where it was made
+}
+
 }  // namespace
 }  // namespace engine
