@@ -71,6 +71,12 @@ void Batcher::add(const DrawSlot& slot, const Mat4& toCanvas, const Style& style
   pieces_.push_back(piece);
 }
 
+void Batcher::add(ParticleHost& host, const Style& style) {
+  batches_.push_back({.mask = style.mask, .host = &host, .alpha = style.tint.a});
+  extents_.push_back({.last = -1});
+  extend(extents_.back(), {Vec2(-kInfinite), Vec2(kInfinite)});
+}
+
 void Batcher::addVertices(const DrawSlot& slot, const Mat4& toCanvas, const Style& style) {
   const Triangles& mesh = slot.mesh();
   const size_t first = geometry_.vertices.size();
@@ -138,7 +144,7 @@ int Batcher::findBatch(const DrawSlot& slot, const Style& style, const Box& box)
   int patience = kPatience;
   for (int b = static_cast<int>(batches_.size()) - 1; b >= 0 && patience > 0; --b, --patience) {
     const Batch& batch = batches_[b];
-    if (batch.material == slot.material() && batch.texture == slot.texture() &&
+    if (!batch.host && batch.material == slot.material() && batch.texture == slot.texture() &&
         batch.mask.kind == style.mask.kind && batch.mask.depth == style.mask.depth) {
       return b;
     }

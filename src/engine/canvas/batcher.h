@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/canvas/draw_slot.h"
+#include "engine/canvas/particle_host.h"
 #include "engine/render/draw_item.h"
 #include "engine/render/material.h"
 
@@ -22,6 +23,8 @@ class Batcher {
   void clear();
   // The slot stays as it is until the end.
   void add(const DrawSlot& slot, const Mat4& toCanvas, const Style& style);
+  // What comes later is drawn over everything that the host draws.
+  void add(ParticleHost& host, const Style& style);
   void finish();
 
   // One call.
@@ -30,6 +33,8 @@ class Batcher {
     Ref<Texture> texture;
     MaskStep mask;
     uint32_t firstIndex = 0, indexCount = 0;
+    Ref<ParticleHost> host;  // draws here; there are no triangles then
+    float alpha = 1;         // of the host
   };
   const std::vector<Batch>& batches() const { return batches_; }
   // In the space of the root canvas.

@@ -269,6 +269,10 @@ void collectCanvases(const View& view, DrawItems& items) {
       item.material = batch.material;
       item.texture = batch.texture;
       item.mask = batch.mask;
+      if (batch.host) {
+        batch.host->collect(view, items, item, batch.alpha);
+        continue;
+      }
       items.push_back(item);
     }
   }

@@ -176,10 +176,13 @@ void DrawList::build() {
       mask = item.place.mask;
     }
     if (slot.isSharp_ && slot.movedIn_ == clock().frame()) movingIn_ = slot.movedIn_;
-    batcher_.add(slot, placeOf(slot, toCanvas),
-                 {.mask = {.depth = masked ? countMasks(mask) : 0},
-                  .tint = slot.tint() * Color{1, 1, 1, alpha},
-                  .shaderChannels = item.place.shaderChannels});
+    const Batcher::Style style{.mask = {.depth = masked ? countMasks(mask) : 0},
+                               .tint = slot.tint() * Color{1, 1, 1, alpha},
+                               .shaderChannels = item.place.shaderChannels};
+    if (auto* host = cast<ParticleHost>(slot.graphic()))
+      batcher_.add(*host, style);
+    else
+      batcher_.add(slot, placeOf(slot, toCanvas), style);
   }
   changeMask(mask, -1, toCanvas);
   batcher_.finish();

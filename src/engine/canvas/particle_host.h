@@ -7,7 +7,8 @@ namespace engine {
 
 class ParticleRenderer;
 
-// Draws nothing itself. What clips and hides it, clips and hides the particle systems below it.
+// Draws the particle systems below it in its own place among the graphics. What clips, fades and
+// hides it does the same to them.
 class ParticleHost final : public Graphic {
  public:
   static void describe(Class<ParticleHost>& c);
@@ -18,6 +19,9 @@ class ParticleHost final : public Graphic {
 
   // How many frames share one update; only noted.
   static inline int framingCount = 1;
+
+  // Adds them with the sorting and mask of the canvas's own items.
+  void collect(const View& view, DrawItems& items, const DrawItem& own, float alpha) const;
 
   void clip(const Rect& rectangle, bool valid) override;
   void cull(const Rect& rectangle, bool valid) override;

@@ -67,6 +67,10 @@ Bounds ParticleRenderer::bounds() const {
 }
 
 void ParticleRenderer::collect(const View& view, DrawItems& items) {
+  if (!host || !host->isActive()) collectHosted(view, items, 1);
+}
+
+void ParticleRenderer::collectHosted(const View& view, DrawItems& items, float alpha) {
   auto* system = object().get<ParticleSystem>();
   if (!system || isCulled) return;
   clear(geometry_);
@@ -75,6 +79,7 @@ void ParticleRenderer::collect(const View& view, DrawItems& items) {
   for (auto& particle : system->particles()) {
     float life = particle.age / particle.lifetime;
     Color color = particle.color;
+    color.a *= alpha;
     float size = particle.size * scale;
     if (!system->alphaOverLife.keys().empty()) color.a *= system->alphaOverLife.evaluate(life);
     if (!system->sizeOverLife.keys().empty()) size *= system->sizeOverLife.evaluate(life);

@@ -24,9 +24,13 @@ class ParticleRenderer final : public Renderer {
   void setClip(std::optional<Rect> rectangle, const Mat4& toWorld = Mat4(1));
   // Not drawn at all while it is on.
   bool isCulled = false;
+  // While this one is active, it has the particles drawn, and no camera looks for them.
+  Ref<Component> host;
 
   Bounds bounds() const override;
   void collect(const View& view, DrawItems& items) override;
+  // What the host draws of it.
+  void collectHosted(const View& view, DrawItems& items, float alpha);
 
  private:
   std::optional<Rect> clip_;

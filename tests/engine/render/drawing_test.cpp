@@ -3,6 +3,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/clip_rect.h"
+#include "engine/canvas/fade_group.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/particle_host.h"
@@ -126,6 +127,38 @@ TEST(Drawing, CanvasesClipTheParticlesTheyHost) {
   EXPECT_EQ(screen.pixel(65, 50), kGreen);
   EXPECT_EQ(screen.pixel(45, 50), kRed);
   EXPECT_EQ(screen.pixel(75, 50), kBlack32);
+}
+
+// On the screen itself, where no camera looks, and faded with the group around them.
+TEST(Drawing, HostedParticlesLieBetweenTheGraphicsOfACanvas) {
+  Screen screen(100, 100);
+  auto* canvas = SceneObject::create("canvas")->add<Canvas>();
+  Ref<FadeGroup> group = canvas->object().add<FadeGroup>();
+  auto addSquare = [&](float x, Color32 color) {
+    auto* image = SceneObject::create("image", &canvas->transform())->add<Image>();
+    image->setColor(toColor(color));
+    image->transform().makeRect().setSize({40, 40});
+    image->transform().setLocalPosition({x, 0, 0});
+  };
+  addSquare(-20, kRed);
+  auto* host = SceneObject::create("host", &canvas->transform())->add<ParticleHost>();
+  addSquare(20, kBlue);
+  auto* sparks = SceneObject::create("sparks", &host->transform())->add<ParticleSystem>();
+  sparks->stop();
+  sparks->setParticles({{.lifetime = 99, .color = toColor(kGreen), .size = 30}});
+  host->refresh();
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(30, 50), kRed);
+  EXPECT_EQ(screen.pixel(45, 50), kGreen);
+  EXPECT_EQ(screen.pixel(55, 50), kBlue);
+  EXPECT_EQ(screen.pixel(40, 80), kBlack32);
+
+  group->setAlpha(0.5f);
+  FrameLoop::step(0.1);
+  EXPECT_GT(screen.pixel(45, 50).r, 20);  // the red below it
+  host->setEnabled(false);
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(45, 50).g, 0);
 }
 
 // A camera that shows a square in a texture, as model views do.
