@@ -154,6 +154,7 @@ void SoundSource::describe(Class<SoundSource>& c) {
   c.property<&SoundSource::loops, &SoundSource::setLoops>().stored();
   c.property<&SoundSource::position, &SoundSource::setPosition>();
   c.property<&SoundSource::isPlaying>();
+  c.property<&SoundSource::isPaused>();
   c.method<&SoundSource::play>();
   c.method<&SoundSource::stop>();
   c.method<&SoundSource::pause>();

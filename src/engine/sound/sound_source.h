@@ -36,6 +36,7 @@ class SoundSource final : public Component {
   void resume();
   // From `play` on; not while it is paused, and not after the end of a clip that doesn't loop.
   bool isPlaying() const;
+  bool isPaused() const { return state_ == State::Paused; }
 
   // Hands its settings to what is heard; the frame does it.
   void follow();

@@ -106,14 +106,15 @@ TEST_F(SoundTest, HasNothingToPlayAtTheEndAndInEmptyClips) {
 }
 
 TEST_F(SoundTest, KeepsNamedVolumes) {
-  auto bundles = packBundles(parseJson(R"({"a": {"assets": [
-                                 "Assets/Sound/Main.mixer", "Assets/Sound/Master.asset",
-                                 "Assets/Sound/Music0.asset", "Assets/Sound/Music1.asset",
-                                 "Assets/Sound/Effects.asset"]}})"),
-                             testData("../content"));
+  Json assets = Json::array();
+  for (std::string name : {"Main.mixer", "Master.asset", "Music1.asset", "Effects.asset"}) {
+    assets.push_back({{"name", "Assets/Res/Sound/" + name},
+                      {"file", testData("../assets/Res/Sound/" + name)}});
+  }
+  auto bundles = packBundles({{"a", {{"assets", assets}}}});
   Bundle* bundle = Bundle::open(bundles.at("a"));
-  auto* music = bundle->load<MixerGroup>("Assets/Sound/Music1.asset");
-  auto* effects = bundle->load<MixerGroup>("Assets/Sound/Effects.asset");
+  auto* music = bundle->load<MixerGroup>("Assets/Res/Sound/Music1.asset");
+  auto* effects = bundle->load<MixerGroup>("Assets/Res/Sound/Effects.asset");
   SoundMixer* mixer = music->mixer;
   ASSERT_TRUE(mixer);
   EXPECT_EQ(mixer, effects->mixer);
