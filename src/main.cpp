@@ -1,6 +1,9 @@
 // Starts the client: kvrn [CONTENT FOLDER] [--frames N] [--step SECONDS] [--picture FILE]
 //   [--size 2400x1080] [--tap x,y] [--version 1.1.0]
 #include <SDL_filesystem.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include <cstdlib>
 #include <filesystem>
@@ -24,6 +27,16 @@
 using namespace engine;
 
 namespace {
+
+// Each frame needs much of the memory that the last one has given back. Returned to the system, it
+// would have to be fetched and emptied again.
+void keepMemory() {
+#ifdef __GLIBC__
+  mallopt(M_TRIM_THRESHOLD, 256 << 20);
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  mallopt(M_TOP_PAD, 16 << 20);
+#endif
+}
 
 struct Options {
   std::string content;         // the sample beside the program
@@ -131,6 +144,7 @@ int main(int count, char** arguments) {
     if (line.kind == LogKind::Exception) hasFailed = true;
   });
   guarded({}, [&] {
+    keepMemory();
     options = readOptions(count, arguments);
     setFolders();
     kvrn::answerJavaCalls();

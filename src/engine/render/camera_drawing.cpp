@@ -32,11 +32,36 @@ void collectItems(const View& view, DrawItems& items) {
   for (auto& source : sources()) guarded({}, [&] { source.collect(view, items); });
 }
 
+// False when all of it lies beyond one side of the picture.
+bool isSeen(const Mat4& toClip, const Bounds& bounds) {
+  const Vec3 center = bounds.center(), extent = bounds.size() / 2.f;
+  const Mat4 rows = glm::transpose(toClip);
+  for (int axis = 0; axis < 3; ++axis) {
+    for (Vec4 side : {rows[3] + rows[axis], rows[3] - rows[axis]}) {
+      const Vec3 inwards(side);
+      if (glm::dot(inwards, center) + side.w + glm::dot(glm::abs(inwards), extent) < 0)
+        return false;
+    }
+  }
+  return true;
+}
+
+// Lists of thousands of items come in every frame: their memory stays.
+struct KeptItems {
+  DrawItems items = std::exchange(spare, {});
+  ~KeptItems() {
+    items.clear();
+    spare = std::move(items);
+  }
+  static inline DrawItems spare;
+};
+
 void collectRenderers(const View& view, DrawItems& items) {
+  const Mat4 toClip = view.projection * view.worldToView;
   for (Renderer* renderer : Renderer::active()) {
     if (!view.sees(renderer->object().layer()) || isDoomed(renderer)) continue;
     guarded(renderer, [&] {
-      if (view.sees(renderer->bounds())) renderer->collect(view, items);
+      if (isSeen(toClip, renderer->bounds())) renderer->collect(view, items);
     });
   }
 }
@@ -47,18 +72,7 @@ DrawSource::DrawSource(void (*update)(), void (*collect)(const View& view, DrawI
   sources().push_back({update, collect});
 }
 
-bool View::sees(const Bounds& bounds) const {
-  // Not when all corners lie beyond the same side.
-  const Mat4 toClip = projection * worldToView;
-  int beyond = ~0;
-  for (int corner = 0; corner < 8 && beyond; ++corner) {
-    Vec3 share(corner & 1, corner >> 1 & 1, corner >> 2);
-    Vec4 p = toClip * Vec4(bounds.min + bounds.size() * share, 1);
-    beyond &= (p.x < -p.w) | (p.x > p.w) << 1 | (p.y < -p.w) << 2 | (p.y > p.w) << 3 |
-              (p.z < -p.w) << 4 | (p.z > p.w) << 5;
-  }
-  return !beyond;
-}
+bool View::sees(const Bounds& bounds) const { return isSeen(projection * worldToView, bounds); }
 
 // --- Cameras
 
@@ -75,7 +89,8 @@ void Camera::draw() {
   }
 
   View view{this, worldToView(), projection(), transform().position(), pixelSize(), cullingMask};
-  DrawItems items;
+  KeptItems kept;
+  DrawItems& items = kept.items;
   if (cullingMask) {
     collectRenderers(view, items);
     collectItems(view, items);
@@ -126,7 +141,8 @@ void drawFrame() {
   View overlay;
   overlay.size = {Device::screenWidth, Device::screenHeight};
   overlay.projection = glm::orthoLH_NO(0.f, overlay.size.x, 0.f, overlay.size.y, -1e5f, 1e5f);
-  DrawItems items;
+  KeptItems kept;
+  DrawItems& items = kept.items;
   collectItems(overlay, items);
   if (items.empty()) return;
   clearPicture(nullptr, ClearKind::Depth, kBlack);

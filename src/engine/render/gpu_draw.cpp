@@ -55,8 +55,14 @@ unsigned frameOf(TargetTexture* target) {
   return target ? GpuTexture::of(*target).frame() : screenFrame();
 }
 
+// The frame whose depth nobody has written to since it was cleared. Testing it would cost time and
+// change nothing.
+unsigned frameWithoutDepth = 0;
+
 void bindTarget(TargetTexture* target) {
-  glBindFramebuffer(GL_FRAMEBUFFER, frameOf(target));
+  const unsigned frame = frameOf(target);
+  if (frame != frameWithoutDepth) frameWithoutDepth = 0;
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
   Vec2 size = sizeOf(target);
   glViewport(0, 0, size.x, size.y);
 }
@@ -93,15 +99,18 @@ struct Place {
   // Solid things are drawn from near to far, the others layer by layer and from far to near.
   bool operator<(const Place& other) const {
     if (isSolid != other.isSolid) return isSolid;
-    if (isSolid) return std::tie(queue, distance) < std::tie(other.queue, other.distance);
-    return std::tuple(layer, order, queue, -distance) <
-           std::tuple(other.layer, other.order, other.queue, -other.distance);
+    if (isSolid) {
+      return std::tie(queue, distance, item) < std::tie(other.queue, other.distance, other.item);
+    }
+    return std::tuple(layer, order, queue, -distance, item) <
+           std::tuple(other.layer, other.order, other.queue, -other.distance, other.item);
   }
 };
 
-std::vector<Place> inOrder(const DrawItems& items) {
-  std::vector<Place> places;
-  places.reserve(items.size());
+// The lists that this and the next function answer are kept from call to call.
+const std::vector<Place>& inOrder(const DrawItems& items) {
+  static std::vector<Place> places;
+  places.clear();
   for (auto& item : items) {
     int queue = item.queue >= 0 ? item.queue
                 : item.material ? item.material->queue()
@@ -109,7 +118,7 @@ std::vector<Place> inOrder(const DrawItems& items) {
     places.push_back({queue <= render_queue::LastOpaque, item.sortingLayer, item.sortingOrder,
                       queue, item.distance, static_cast<uint32_t>(places.size())});
   }
-  std::stable_sort(places.begin(), places.end());
+  std::sort(places.begin(), places.end());
   return places;
 }
 
@@ -146,9 +155,10 @@ void addInWorld(const DrawItem& item, Triangles& all) {
     all.indices.push_back(first + index);
 }
 
-std::vector<DrawCall> joinNeighbours(const std::vector<Place>& places, const DrawItems& items,
-                                     Geometry& all) {
-  std::vector<DrawCall> calls;
+const std::vector<DrawCall>& joinNeighbours(const std::vector<Place>& places,
+                                            const DrawItems& items, Geometry& all) {
+  static std::vector<DrawCall> calls;
+  calls.clear();
   all.vertices.clear();
   all.indices.clear();
   for (size_t at = 0, end; at < places.size(); at = end) {
@@ -273,7 +283,8 @@ class Drawer {
     }
     turn(GL_CULL_FACE, pass.cull != Cull::None);
     glCullFace(pass.cull == Cull::Front ? GL_FRONT : GL_BACK);
-    turn(GL_DEPTH_TEST, pass.depthTest);
+    if (pass.depthWrite) frameWithoutDepth = 0;
+    turn(GL_DEPTH_TEST, pass.depthTest && !frameWithoutDepth);
     glDepthMask(pass.depthWrite);
   }
 
@@ -407,6 +418,8 @@ class Drawer {
 
 void clearPicture(TargetTexture* target, ClearKind kind, Color color) {
   if (!gpuContext || kind == ClearKind::Nothing) return;
+  // Masks leave the stencil as it was.
+  if (kind == ClearKind::Depth && frameOf(target) == frameWithoutDepth) return;
   bindTarget(target);
   glDisable(GL_SCISSOR_TEST);
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -414,12 +427,13 @@ void clearPicture(TargetTexture* target, ClearKind kind, Color color) {
   glClearColor(color.r, color.g, color.b, color.a);
   glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT |
           (kind == ClearKind::Depth ? 0 : GL_COLOR_BUFFER_BIT));
+  frameWithoutDepth = frameOf(target);
 }
 
 void drawItems(const View& view, TargetTexture* target, const DrawItems& items) {
   if (!gpuContext || items.empty()) return;
   static Geometry& joined = *new Geometry;
-  const std::vector<DrawCall> calls = joinNeighbours(inOrder(items), items, joined);
+  const std::vector<DrawCall>& calls = joinNeighbours(inOrder(items), items, joined);
   Drawer drawer(view, target);
   for (const DrawCall& call : calls) {
     bool isDrawn = false;
