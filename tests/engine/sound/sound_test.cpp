@@ -1,10 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <sndfile.h>
 
-#include <numbers>
-
-#include "engine/base/files.h"
 #include "engine/content/bundle.h"
 #include "engine/content/packer.h"
 #include "engine/frame/clock.h"
@@ -15,25 +11,10 @@
 #include "support/listener.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"
+#include "support/tone.h"
 
 namespace engine {
 namespace {
-
-constexpr int kRate = 8000;
-
-// A tone of that length in a file of that format.
-Bytes tone(double seconds, int format = SF_FORMAT_WAV | SF_FORMAT_PCM_16) {
-  const std::string path = temporaryFolder() + "/tone";
-  SF_INFO info{.samplerate = kRate, .channels = 1, .format = format};
-  SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
-  std::vector<float> samples(std::llround(seconds * kRate));
-  for (size_t i = 0; i < samples.size(); ++i) {
-    samples[i] = 0.5f * std::sin(2 * std::numbers::pi_v<float> * 400 * i / kRate);
-  }
-  sf_writef_float(file, samples.data(), std::ssize(samples));
-  sf_close(file);
-  return readBytes(path);
-}
 
 class SoundTest : public testing::Test {
  protected:
@@ -91,7 +72,7 @@ TEST_F(SoundTest, EndsInRealTime) {
 }
 
 TEST_F(SoundTest, HasNothingToPlayAtTheEndAndInEmptyClips) {
-  Listener listener(kRate);
+  Listener listener(kToneRate);
   SoundSource* sound = source(1);
   sound->play();
   clock.step(0.1);
@@ -134,7 +115,7 @@ TEST_F(SoundTest, KeepsNamedVolumes) {
 }
 
 TEST_F(SoundTest, IsHeard) {
-  Listener listener(kRate);
+  Listener listener(kToneRate);
   SoundSource* sound = source(1);
   sound->setLoops(true);
   sound->play();
