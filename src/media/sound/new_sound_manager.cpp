@@ -16,10 +16,10 @@ const Enumeration priorities(
     constants<SoundEventPriority::LOWER, SoundEventPriority::NORMAL, SoundEventPriority::HIGH>);
 const Enumeration types("Pellux.Engine.NewSoundManager.SoundType",
                         constants<SoundType::MUSIC, SoundType::SFX>);
-const Enumeration errors("Pellux.Engine.NewSoundManager.SoundErrorCode",
-                         constants<SoundErrorCode::SOUND_ERROR_SWITCHER_OFF,
-                                   SoundErrorCode::SOUND_ERROR_TYPE_NOT_MATCH,
-                                   SoundErrorCode::SOUND_ERROR_UNKNOWN>);
+const Enumeration errors(
+    "Pellux.Engine.NewSoundManager.SoundErrorCode",
+    constants<SoundErrorCode::SOUND_ERROR_SWITCHER_OFF, SoundErrorCode::SOUND_ERROR_TYPE_NOT_MATCH,
+              SoundErrorCode::SOUND_ERROR_UNKNOWN>);
 
 // Before there is a player's record, all is on.
 LocalData* record() { return CAppClient::Inst ? CAppClient::Inst->GetLocalData() : nullptr; }

@@ -13,9 +13,8 @@ SoundCacheManager* SoundCacheManager::Instance() {
 void SoundCacheManager::Initialize() {
   if (_cache) Clear();
   _cache = std::make_unique<Cache>(
-      SIZE_SOUND, [this](const std::string& path, const std::string& owner) {
-        OnItemRemove(path, owner);
-      });
+      SIZE_SOUND,
+      [this](const std::string& path, const std::string& owner) { OnItemRemove(path, owner); });
 }
 
 void SoundCacheManager::OnPlaySound(const std::string& clipPath) {

@@ -192,8 +192,8 @@ void SoundEvent::fade(Fade kind, const std::string& exposedParam, float duration
   StopFadeCoroutine();
   fade_ = kind;
   // Its end may have come by now, and brought another fade.
-  RoutineHandle running = startRoutine(
-      *this, StartFade(mixer(), exposedParam, duration, targetVolume, finishCallback));
+  RoutineHandle running =
+      startRoutine(*this, StartFade(mixer(), exposedParam, duration, targetVolume, finishCallback));
   if (running && !running->ended()) m_FadeCoroutine = running;
 }
 

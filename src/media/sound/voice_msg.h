@@ -14,12 +14,36 @@ struct VoiceRecordInfo {
   std::string Identify;  // the recording's own
 };
 
-class CVoiceMsg {
+// The message that is being played.
+struct VoicePlayInfo {
+  static void describe(Class<VoicePlayInfo>& c);
+  std::optional<std::string> voiceId, voicePath;  // the path is that of its local file
+};
+
+// What such a text says:
+//   voice://{"voiceId":"a.amr","duration":3.5,"text":"","extra":""}
+class CVoiceMsg final : public Object {
  public:
   static void describe(Class<CVoiceMsg>& c);
-  // The chat's text for a recording of that many seconds.
-  static std::string Encapsulate(const std::string& voiceId, double duration,
-                                 const std::string& text, const std::string& extra);
+
+  static constexpr const char* PREFIX = "voice://";
+
+  using Entry = std::optional<std::string>;  // none where the message has no text
+  Entry VoiceId;                             // the recording's key in the storage
+  double Duration = 0;                       // seconds
+  Entry Text;                                // what was said, once it has been recognised
+  Entry ExtraText;                           // the scripts' own
+  int32_t DurationDisplayValue() const;      // whole seconds, 30 at most
+
+  static bool QuickCheckVoiceMsg(const std::string& msg);
+  // None when it is no voice message. One that lacks something throws.
+  static Ref<CVoiceMsg> Parse(const std::string& msg);
+  // The same for texts that anybody may have written: none for those that lack something, too.
+  static Ref<CVoiceMsg> parseAny(const std::string& msg);
+  static bool isVoiceMsg(const std::string& msg) { return parseAny(msg); }
+  // The text behind the prefix.
+  static std::string Encapsulate(const Entry& voiceId, double duration, const Entry& text,
+                                 const Entry& extra);
 };
 
 }  // namespace kvrn

@@ -55,8 +55,11 @@ struct SoundsTest : Bundles {
     ResourceManager::Instance()->Initialize(true);
 
     setField(*mixer, "parameters",
-             Dict{{"global_volume", 0.f}, {"volume", 0.f}, {"volume_music0", 0.f},
-                  {"volume_music1", 0.f}, {"threshold_music1", 0.f}});
+             Dict{{"global_volume", 0.f},
+                  {"volume", 0.f},
+                  {"volume_music0", 0.f},
+                  {"volume_music1", 0.f},
+                  {"threshold_music1", 0.f}});
     manager = SceneObject::create("Sounds")->add<NewSoundManager>();
     for (const char* group : {"Master", "Music0", "Music1", "Sound"}) {
       auto made = make<MixerGroup>();
@@ -236,7 +239,8 @@ TEST_F(SoundsTest, LoadsActForTheirOwnSoundOnly) {
 
   play(free, 51, kSfx, true, "assets/none.wav");
   step();
-  log.expect("Error: SoundManager Play2DSound load audio clip failed, res path is: assets/none.wav");
+  log.expect(
+      "Error: SoundManager Play2DSound load audio clip failed, res path is: assets/none.wav");
   EXPECT_FALSE(free->IsPlaying(51));
   EXPECT_THAT(news(), ElementsAre("loaded 50", "failed 51"));
 }
