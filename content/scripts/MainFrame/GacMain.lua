@@ -79,8 +79,17 @@ local function deal()
   part("Slide").object:get(SoundSource):play()
 end
 
+-- The table says where it wants to be seen from.
+local function placeCamera()
+  local camera = Kvrn.Engine.CMainCamera.Main
+  camera.fieldOfView = 30
+  camera.transform.position = part("Camera").position
+  camera.transform.rotation = part("Camera").rotation
+end
+
 local function open(prefab)
   view = SceneObject.copy(prefab).transform
+  placeCamera()
   for height = 1, 2 do  -- the cards that are never dealt
     local card = Card.new("Back", part("Deck"))
     card.transform.localPosition = Vector3(0, 0, -0.03 * height)

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "engine/frame/promise.h"
-#include "engine/render/camera.h"
 #include "engine/scene/scene_object.h"
 
 namespace kvrn::awaited {
@@ -39,11 +38,6 @@ struct CRenderObject {
 };
 struct CardResManager {
   static inline Ref<SceneObject> CardTablePrefabNew;
-};
-// CMainCamera::Init, and FingerGestureHandler gets the camera.
-inline void initMainCamera() {}
-struct UIMainCamera {
-  static inline Ref<Camera> Main;
 };
 
 // --- Texts and controls ---

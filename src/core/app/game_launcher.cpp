@@ -9,12 +9,13 @@
 #include "core/script/lua_host_manager.h"
 #include "core/time_tracker.h"
 #include "engine/frame/clock.h"
-#include "fx/main_camera.h"
+#include "fx/scene/main_camera.h"
 #include "net/ip_country_service_mgr.h"
 #include "platform/event_post_manager.h"
 #include "resources/atlas_cache_manager.h"
 #include "resources/pools/resource_mgr.h"
 #include "resources/resource_manager.h"
+#include "ui/controls/finger_gesture_handler.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
@@ -121,7 +122,8 @@ Routine GameLauncher::loadClient(Ref<GameLauncher> self) {
   progress = 0.24f;
 
   trace("Init MainCamera begin");
-  awaited::initMainCamera();
+  if (CMainCamera::Inst) CMainCamera::Inst->Init();
+  if (FingerGestureHandler::Inst) FingerGestureHandler::Inst->m_Camera = CMainCamera::Main();
   progress = 0.3f;
   trace("Init MainCamera end");
   trace("Init CEffectMgr begin");

@@ -2,7 +2,6 @@
 
 #include <filesystem>
 
-#include "core/app/awaited.h"
 #include "core/app/loading_mgr.h"
 #include "core/app/loading_special_warm_manager.h"
 #include "core/app_global_define.h"
@@ -10,6 +9,7 @@
 #include "engine/base/settings.h"
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
+#include "fx/scene/main_camera.h"
 
 namespace kvrn {
 
@@ -56,14 +56,14 @@ void CLoadingSpecailBg::onEnabled() {
 }
 
 void CLoadingSpecailBg::onUpdate() {
-  auto& camera = awaited::UIMainCamera::Main;
+  Camera* camera = UIMainCamera::Main();
   if (isDoneDepth || !camera) return;
   camera->depth = static_cast<float>(HIGH_DEPTH);
   isDoneDepth = true;
 }
 
 void CLoadingSpecailBg::onDisabled() {
-  auto& camera = awaited::UIMainCamera::Main;
+  Camera* camera = UIMainCamera::Main();
   if (!camera) return;
   camera->depth = static_cast<float>(UI_DEPTH);
   isDoneDepth = false;

@@ -6,7 +6,7 @@
 #include "core/util/extensions.h"
 #include "engine/device/device.h"
 #include "engine/render/supplied_effects.h"
-#include "fx/main_camera.h"
+#include "fx/scene/main_camera.h"
 #include "net/rpc.h"
 
 namespace kvrn {

@@ -115,6 +115,53 @@ void main() {
 in vec2 uv;
 void main() { result = texture(_MainTex, uv); }
 #endif
+)",
+    // Light that shines over what lies around it; glow.h names the passes.
+    R"(/* {"name": "Glow",
+    "properties": {"_MainTex": "white", "_BloomTex": "black", "_ShapesTex": "black",
+      "_ThresholdParams": [1, 0, 0, 0], "_Spread": 1, "_BloomIntensity": 1, "_Color": [1, 1, 1, 1],
+      "_lumiLimit": 0, "_bloomfactor": 0},
+    "passes": [{"cull": "None", "depthTest": false, "depthWrite": false},
+               {"cull": "None", "depthTest": false, "depthWrite": false},
+               {"cull": "None", "depthTest": false, "depthWrite": false},
+               {"cull": "None", "depthTest": false, "depthWrite": false},
+               {"cull": "None", "depthTest": false, "depthWrite": false}]} */
+uniform sampler2D _MainTex, _BloomTex, _ShapesTex;
+uniform vec4 _MainTex_TexelSize, _ThresholdParams, _Color;
+uniform float _Spread, _BloomIntensity, _lumiLimit, _bloomfactor;
+#ifdef VERTEX
+out vec2 uv;
+void main() {
+  uv = uv0;
+  gl_Position = toClip(position);
+}
+#else
+in vec2 uv;
+vec4 around(float pixels) {
+  vec4 aside = _MainTex_TexelSize.xyxy * vec4(-1.0, -1.0, 1.0, 1.0) * pixels;
+  return (texture(_MainTex, uv + aside.xy) + texture(_MainTex, uv + aside.zy) +
+          texture(_MainTex, uv + aside.xw) + texture(_MainTex, uv + aside.zw)) / 4.0;
+}
+void main() {
+#if PASS == 0
+  // Above the threshold, and a share of all that is lighter than the limit.
+  vec4 seen = around(_Spread);
+  float light = dot(seen.rgb, vec3(0.3, 0.59, 0.11));
+  vec3 bright = max(seen.rgb * _ThresholdParams.x + _ThresholdParams.y, 0.0);
+  result = vec4(bright + seen.rgb * _bloomfactor * step(_lumiLimit, light), seen.a);
+#elif PASS < 3
+  result = (around(_Spread) + around(_Spread * 2.0)) / 2.0;
+#elif PASS == 3
+  result = texture(_MainTex, uv);
+  result.rgb += texture(_BloomTex, uv).rgb * _BloomIntensity;
+#else
+  // Around the shapes, not on them.
+  float light = min(texture(_BloomTex, uv).a * _BloomIntensity, 1.0);
+  result = texture(_MainTex, uv);
+  result.rgb = mix(result.rgb, _Color.rgb, _Color.a * light * (1.0 - texture(_ShapesTex, uv).a));
+#endif
+}
+#endif
 )"};
 
 }  // namespace engine

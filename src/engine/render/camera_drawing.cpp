@@ -66,6 +66,21 @@ void collectRenderers(const View& view, DrawItems& items) {
   }
 }
 
+View viewOf(Camera& camera, uint32_t layers) {
+  return {&camera,
+          camera.worldToView(),
+          camera.projection(),
+          camera.transform().position(),
+          camera.pixelSize(),
+          layers};
+}
+
+void collect(const View& view, DrawItems& items) {
+  if (!view.layers) return;
+  collectRenderers(view, items);
+  collectItems(view, items);
+}
+
 }  // namespace
 
 DrawSource::DrawSource(void (*update)(), void (*collect)(const View& view, DrawItems& items)) {
@@ -88,13 +103,10 @@ void Camera::draw() {
     guarded(component, [&] { cast<BeforeCull>(component)->onBeforeCull(); });
   }
 
-  View view{this, worldToView(), projection(), transform().position(), pixelSize(), cullingMask};
+  const View view = viewOf(*this, cullingMask);
   KeptItems kept;
   DrawItems& items = kept.items;
-  if (cullingMask) {
-    collectRenderers(view, items);
-    collectItems(view, items);
-  }
+  collect(view, items);
 
   std::vector<ScreenEffect*> effects;
   for (ScreenEffect* effect : object().getAll<ScreenEffect>()) {
@@ -156,6 +168,15 @@ static const FrameStep forgetting(
 // --- Passes over the whole picture
 
 Event<const ScreenPass&> screenPasses;
+
+bool drawLayers(Camera& camera, uint32_t layers, TargetTexture& to) {
+  const View view = viewOf(camera, camera.cullingMask & layers);
+  KeptItems kept;
+  collect(view, kept.items);
+  clearPicture(&to, ClearKind::Color, {0, 0, 0, 0});
+  drawItems(view, &to, kept.items);
+  return !kept.items.empty();
+}
 
 void ScreenEffect::apply(Texture& source, TargetTexture* destination) {
   drawScreenPass(source, destination);

@@ -8,6 +8,8 @@
 
 namespace engine {
 
+class Camera;
+
 // Sits beside a camera and works on what it has drawn. Several work one after the other, in the
 // order of the components.
 class ScreenEffect : public Component {
@@ -24,6 +26,9 @@ class ScreenEffect : public Component {
 // which becomes its "_MainTex". Without a material the source is copied.
 void drawScreenPass(Texture& source, TargetTexture* destination, Material* material = nullptr,
                     int pass = 0);
+
+// What the camera sees of some layers, on nothing. False when that is nothing.
+bool drawLayers(Camera& camera, uint32_t layers, TargetTexture& to);
 
 // Told of each such pass.
 struct ScreenPass {

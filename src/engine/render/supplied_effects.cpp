@@ -1,6 +1,36 @@
 #include "engine/render/supplied_effects.h"
 
+#include "engine/render/camera.h"
+#include "engine/scene/scene_object.h"
+
 namespace engine {
+
+// What draws them all; each sets its values anew.
+static Material& glowMaterial() {
+  static const Ref<Material>& material = *new Ref<Material>(make<Material>(Shader::find("Glow")));
+  return *material;
+}
+
+void BloomEffect::apply(Texture& source, TargetTexture* destination) {
+  drawGlow(source, destination, glowMaterial(), {threshold, intensity, blurSize, blurIterations});
+}
+
+void OutlineLight::apply(Texture& source, TargetTexture* destination) {
+  const int number = layerNumber(layer);
+  auto* camera = object().get<Camera>();
+  Ref<TargetTexture> shapes = TargetPool::take(source.width(), source.height());
+  if (number < 0 || !camera || !drawLayers(*camera, 1u << number, *shapes)) {
+    drawScreenPass(source, destination);
+  } else {
+    Material& material = glowMaterial();
+    Ref<TargetTexture> glow = blurred(*shapes, material, {0, intensity, blurSize, blurIterations});
+    material.setTexture("_ShapesTex", shapes);
+    material.setColor("_Color", color);
+    drawScreenPass(source, destination, &material, glow_pass::Outline);
+    TargetPool::giveBack(glow);
+  }
+  TargetPool::giveBack(shapes);
+}
 
 void BloomEffect::describe(Class<BloomEffect>& c) {
   c.name("BloomEffect").base<ScreenEffect>();
@@ -23,23 +53,13 @@ void AntiAliasing::describe(Class<AntiAliasing>& c) {
 void OutlineLight::describe(Class<OutlineLight>& c) {
   c.name("OutlineLight").base<ScreenEffect>();
   c.field<&OutlineLight::mIsOpen>();
+  c.field<&OutlineLight::layer>();
+  c.field<&OutlineLight::color>();
+  c.field<&OutlineLight::intensity>();
+  c.field<&OutlineLight::blurSize>();
+  c.field<&OutlineLight::blurIterations>();
   c.method<&OutlineLight::show>();
   c.method<&OutlineLight::hide>();
-}
-
-void CameraShaker::Shake::describe(Class<Shake>& c) {
-  c.name("CameraShake");
-  c.field<&Shake::magnitude>();
-  c.field<&Shake::roughness>();
-  c.field<&Shake::fadeIn>();
-  c.field<&Shake::fadeOut>();
-  c.field<&Shake::positionInfluence>();
-  c.field<&Shake::rotationInfluence>();
-}
-
-void CameraShaker::describe(Class<CameraShaker>& c) {
-  c.name("CameraShaker").base<Component>();
-  c.method<&CameraShaker::shake>();
 }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "fx/scene/fast_mobile_bloom.h"
 
-#include "engine/render/material.h"
+#include "core/util/utilities.h"
+#include "engine/render/glow.h"
 
 namespace kvrn {
 
@@ -14,8 +15,37 @@ void FastMobileBloom::SetConfig(float _lumilimit, float _bloomfactor, float _thr
   blurIterations = _blurIterations;
 }
 
+void FastMobileBloom::apply(Texture& source, TargetTexture* destination) {
+  fastBloomMaterial->setNumber("_lumiLimit", lumilimit);
+  fastBloomMaterial->setNumber("_bloomfactor", bloomfactor);
+  drawGlow(source, destination, *fastBloomMaterial,
+           {threshold, intensity, blurSize, blurIterations});
+}
+
+// --- Quality ---
+
+void FastMobileBloom::onCreated() {
+  if (Utilities::IsLowEndIOSDevice()) setEnabled(false);
+}
+
+void FastMobileBloom::onEnabled() {
+  QualityManager::Instance()->AddListener(this);
+  CheckQualityController();
+}
+
+void FastMobileBloom::onDisabled() { QualityManager::Instance()->RemoveListener(this); }
+
+void FastMobileBloom::OnQualityChange(eQualityLevelKey key) {
+  if (key == eQualityLevelKey::Bloom) CheckQualityController();
+}
+
+void FastMobileBloom::CheckQualityController() {
+  const int32_t level = QualityManager::Instance()->GetQualityLevel(eQualityLevelKey::Bloom);
+  if (level >= 0) setEnabled(level != 0);
+}
+
 void FastMobileBloom::describe(Class<FastMobileBloom>& c) {
-  c.name("FastMobileBloom").base<ScreenEffect>();
+  c.name("FastMobileBloom").base<ScreenEffect>().implements<IQualityListener>();
   c.field<&FastMobileBloom::lumilimit>();
   c.field<&FastMobileBloom::bloomfactor>();
   c.field<&FastMobileBloom::threshold>();

@@ -7,7 +7,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/clip_rect.h"
 #include "engine/render/camera.h"
-#include "fx/main_camera.h"
+#include "fx/scene/main_camera.h"
 #include "net/http/http_helper.h"
 #include "ui/controls/count_down_timer.h"
 #include "ui/manager/motor_actions.h"
@@ -173,8 +173,7 @@ bool UIManager::IsCameraShowLayer(int32_t layer) {
 
 Camera* UIManager::Motor_GetMainCamera() {
   if (auto& fix = hotfix<&UIManager::Motor_GetMainCamera>) return fix();
-  SceneObject* camera = CMainCamera::CamGo();
-  return camera ? camera->get<Camera>() : nullptr;
+  return CMainCamera::Main();
 }
 
 // --- Small services ---

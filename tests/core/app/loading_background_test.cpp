@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "core/app/awaited.h"
 #include "core/app/loading_specail_bg.h"
 #include "core/app/loading_special_warm_manager.h"
 #include "core/app/new_loading_wnd.h"
@@ -12,6 +11,7 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/device/input.h"
 #include "engine/render/material.h"
+#include "fx/scene/main_camera.h"
 #include "resources/bundles.h"
 #include "resources/resource_manager.h"
 
@@ -143,7 +143,7 @@ TEST_F(SpecialBackground, IsTheOneThatTheScriptsChoose) {
 
 TEST_F(SpecialBackground, RaisesTheCameraOfTheUi) {
   auto* camera = SceneObject::create("Camera")->add<Camera>();
-  awaited::UIMainCamera::Main = camera;
+  camera->object().add<UIMainCamera>();
   step(1);
   EXPECT_EQ(camera->depth, 10);
   background->setEnabled(false);

@@ -13,7 +13,7 @@
 #include "engine/device/device.h"
 #include "engine/render/supplied_effects.h"
 #include "engine/scene/scene_object.h"
-#include "fx/main_camera.h"
+#include "fx/scene/main_camera.h"
 #include "net/rpc.h"
 #include "support/captured_log.h"
 

@@ -8,7 +8,7 @@
 #include "engine/render/camera.h"
 #include "engine/scene/scene_object.h"
 #include "engine/script/script_env.h"
-#include "fx/main_camera.h"
+#include "fx/scene/main_camera.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 #include "ui/manager/ui_manager.h"
@@ -185,8 +185,8 @@ TEST_F(TweensTest, SequencesPlayTheirPartsInTurn) {
 
 TEST_F(TweensTest, ShakesLeaveTheCameraWhereItWas) {
   SceneObject* camera = SceneObject::create("Camera");
-  camera->add<CMainCamera>();
   camera->add<Camera>();
+  camera->add<CMainCamera>();
   camera->transform().setPosition({1, 2, 3});
   // One that never ends, one that begins a further one at its end, and the last.
   run("function shake(then_) local s = UIManager.Motor_TweenKitShakeCarmera(1, 2, 2, 2, 10, 0); "
