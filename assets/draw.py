@@ -42,6 +42,7 @@ def logo():
 def shapes():
     draw.picture("Panel", 64, 64, '<rect width="64" height="64" rx="32" fill="#fff"/>')
     draw.picture("Bar", 24, 24, '<rect width="24" height="24" rx="12" fill="#fff"/>')
+    draw.picture("../Res/UI/UIAtlas_CN/empty", 4, 4, "")  # what images show until there is more
 
 
 fan()

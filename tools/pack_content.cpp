@@ -1,6 +1,7 @@
 // Packs a content folder into what the client reads: pack_content FOLDER TARGET_FOLDER
 //   FOLDER/bundles.json   which assets go into which bundle, see packer.h
 //   FOLDER/scripts        the scripts; they are loaded by their path without ".lua"
+//   FOLDER/media          videos; the first start copies them to the device
 // The client's own content, in assets/, comes along.
 #include <algorithm>
 #include <cstdio>
@@ -90,6 +91,20 @@ Bytes packRoutes(const Json& list, const std::map<std::string, Bytes>& bundles) 
   return packBundles({{kRoutes, {{"assets", Json::array({asset})}}}}).at(kRoutes);
 }
 
+// The list of the media stands beside them.
+void packMedia(const std::string& folder, const std::string& target) {
+  std::vector<std::string> files;
+  if (folderExists(folder + "/media")) files = listFiles(folder + "/media", true);
+  std::sort(files.begin(), files.end());
+  std::string list;
+  for (const std::string& file : files) {
+    const std::string name = file.substr(folder.size() + 1);
+    writeFile(target + "/" + name, readBytes(file));
+    list += name + "\n";
+  }
+  writeFile(target + "/Image_list.txt", list);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -118,12 +133,13 @@ int main(int count, char** arguments) {
     writeFile(target + "/checksum.asset.assetbundle", kvrn::packChecksumList(*checksums));
     writeFile(target + "/builtin", packBundles(first).at("builtin"));
 
-    // No server and no media.
+    packMedia(folder, target);
+
+    // No server.
     Bytes servers = ByteView(R"({"version": "0"})").copy();
     kvrn::tolua_ddfile(servers, servers.size());
     writeFile(target + "/IPConfig.txt", servers);
     writeFile(target + "/build_config.json", R"({"ipconfig_url": ""})");
-    writeFile(target + "/Image_list.txt", "");
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -14,6 +14,7 @@
 #include "launch/launch_controls.h"
 #include "launch/launch_patch_wnd.h"
 #include "launch/patch/patch_mgr.h"
+#include "launch/uni_loading_wnd.h"
 #include "net/ip_country_service_mgr.h"
 #include "platform/event_post_manager.h"
 
@@ -53,6 +54,7 @@ void CLaunchCtrl::onCreated() {
        std::initializer_list<Component*>{m_FirstLogo, m_LaunchWnd, m_LaunchProgressBar}) {
     show(part, false);
   }
+  if (UniLoadingWnd::Inst) UniLoadingWnd::Inst->HideView();  // for updates during the game
   PatchMgr::Inst()->StartGameTime = DateTime::localNow();
   PatchMgr::Inst()->StartActivateTime = 0;
   StartActivatGame();

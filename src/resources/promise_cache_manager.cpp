@@ -16,7 +16,6 @@
 #include "engine/sound/sound_clip.h"
 #include "engine/sound/sound_mixer.h"
 #include "engine/video/video_clip.h"
-#include "fx/effect_table.h"
 #include "media/timeline_script_object.h"
 #include "resources/atlas_cache_manager.h"
 
@@ -50,7 +49,7 @@ struct PromiseCacheManager::Pool {
     static auto& all = *new std::vector<Pool>(
         ofAll<Clip, SoundClip, SoundMixer, ComputeShader, Font, GuiSkin, Material, Mesh,
               PhysicsMaterial, SceneObject, Shader, Sprite, Texture, VideoClip, SpriteAtlas,
-              TextAsset, StateGraph, Bundle, SpriteAtlasMapAsset, TimelineScriptObject, CGlobalFxInfo>());
+              TextAsset, StateGraph, Bundle, SpriteAtlasMapAsset, TimelineScriptObject>());
     return all;
   }
   static Promises& ofNoKind() {

@@ -16,7 +16,6 @@ namespace kvrn {
 using namespace engine;
 
 class CLaunchProgressBar;
-class IFX;
 
 // What they have in common. Their parts are set in their templates; each may be missing.
 class LoadingWnd : public Component {
@@ -92,7 +91,7 @@ class CStoryModeLoadingWnd final : public LoadingWndWithTip {
 
   Ref<SceneObject> storyLoadingObj, earthBirthObj, smokeObj, airplaneObj;
   float airplaneDuration = 10;  // seconds for one round
-  Ref<IFX> earthFxHandler, smokeFxHandler;
+  Ref<Object> earthFxHandler, smokeFxHandler;
   Ref<Tween> airplaneTweener;
 
   void onCreated() override;

@@ -90,6 +90,10 @@ const FrameStep hearWindow(
     [] {
       SDL_Event event;
       while (window && SDL_PollEvent(&event)) hear(event);
+      if (!window) return;
+      const bool staysOn = Device::sleepTimeout < 0;
+      if (staysOn && SDL_IsScreenSaverEnabled()) SDL_DisableScreenSaver();
+      if (!staysOn && !SDL_IsScreenSaverEnabled()) SDL_EnableScreenSaver();
     },
     device_order::Window);
 

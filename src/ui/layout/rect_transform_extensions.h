@@ -11,12 +11,44 @@ namespace kvrn {
 
 using namespace engine;
 
+enum class AnchorPresets {
+  MiddleCenter,
+  TopLeft,
+  TopRight,
+  BottomLeft,
+  BottomRight,
+  MiddleLeft,
+  MiddleRight,
+  TopCenter,
+  BottomCenter,
+  // From here on they stretch with the parent.
+  VertStretchLeft,
+  VertStretchRight,
+  VertStretchCenter,
+  HorStretchTop,
+  HorStretchMiddle,
+  HorStretchBottom,
+  StretchAll,
+};
+
+enum class PivotPresets {
+  TopLeft,
+  TopCenter,
+  TopRight,
+  MiddleLeft,
+  MiddleCenter,
+  MiddleRight,
+  BottomLeft,
+  BottomCenter,
+  BottomRight,
+};
+
+// Numbers that are no preset change nothing.
 struct RectTransformExtensions {
   static void describe(Class<RectTransformExtensions>& c);
 
-  // 0..8 are points: the middle, the four corners, the middles of the sides; 9..15 stretch along
-  // sides, lines and the whole. Others change nothing.
-  static void SetAnchor(RectTransform* rect, int32_t anchorType);
+  static void SetAnchor(RectTransform* source, AnchorPresets allign);
+  static void SetPivot(RectTransform* source, PivotPresets preset);
 };
 
 }  // namespace kvrn

@@ -117,7 +117,7 @@ void UIManager::Motor_SetRectAnchor(Object* obj, int32_t anchorType) {
   RectTransform* rect = rectOf(obj);
   if (!rect || !rect->parent()) return;
   const Vec2 before = rect->anchorMin();
-  RectTransformExtensions::SetAnchor(rect, anchorType);
+  RectTransformExtensions::SetAnchor(rect, static_cast<AnchorPresets>(anchorType));
   if (!rect->parent()->rect()) return;
   rect->setAnchoredPosition(rect->anchoredPosition() +
                             (before - rect->anchorMin()) * Vec2(referenceWidth, referenceHeight));

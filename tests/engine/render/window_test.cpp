@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
+#include "engine/device/device.h"
 #include "engine/device/input.h"
 #include "engine/frame/frame.h"
 #include "support/screen.h"
@@ -35,6 +36,15 @@ TEST(Window, HandsOnWhatItHears) {
   FrameLoop::step(0.1);
   EXPECT_FALSE(Input::keyDown(Key::Escape));
   EXPECT_TRUE(Input::keyDown(Key::Backspace));
+}
+
+TEST(Window, KeepsTheScreenOnWhenAsked) {
+  Screen screen(100, 50);
+  for (int timeout : {-1, 0, -1}) {
+    Device::sleepTimeout = timeout;
+    FrameLoop::step(0.1);
+    EXPECT_EQ(SDL_IsScreenSaverEnabled(), timeout == 0);
+  }
 }
 
 }  // namespace
