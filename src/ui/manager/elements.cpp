@@ -81,4 +81,18 @@ Component* Elements::above(SceneObject* go, const ClassInfo& kind) {
   return own ? own : parent->object().getAbove(kind);
 }
 
+void UIHelper::SetWorldScale(Transform* transform, Vec3 worldScale) {
+  if (!transform) return;
+  transform->setLocalScale(Vec3(1));
+  const Vec3 above = transform->worldScale();
+  for (int i = 0; i < 3; ++i)
+    worldScale[i] = std::isnormal(above[i]) ? worldScale[i] / above[i] : 0;
+  transform->setLocalScale(worldScale);
+}
+
+void UIHelper::describe(Class<UIHelper>& c) {
+  c.name("Kvrn.UI.UIHelper");
+  c.method<&UIHelper::SetWorldScale>();
+}
+
 }  // namespace kvrn

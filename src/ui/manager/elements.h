@@ -63,6 +63,11 @@ SceneObject* FindLoopScrollRectTemplate(SceneObject* go, int32_t idx) {
 }
 
 struct UIHelper {
+  static void describe(Class<UIHelper>& c);
+
+  // Whatever the sizes of those above. Along an axis on which they have none, it becomes 0.
+  static void SetWorldScale(Transform* transform, Vec3 worldScale);
+
   // Never logs, and finds nothing at "".
   template <class T>
   static T* GetChildUIComponent(Transform* uiFindRootTrans, const std::string& path) {
