@@ -1,30 +1,159 @@
 #include "ui/layout/auto_layouts.h"
 
+#include "engine/canvas/label.h"
+#include "engine/frame/routine.h"
+
 namespace kvrn {
+
+// --- Rows and columns ---
 
 void AutoHorizontalLayoutGroup::setChildren(int axis) {
   if (axis == 0 || lockVertical) LineLayout::setChildren(axis);
 }
 
+void AutoVerticalLayoutGroup::setChildren(int axis) {
+  if (axis == 1 || lockHorizontal) LineLayout::setChildren(axis);
+}
+
+// --- Sizes that follow the content ---
+
 void AutoCalcSizeDelta::onUpdate() {
   Bounds bounds{Vec3(0), Vec3(0)};
-  for (RectTransform* rect : object().getAllBelow<RectTransform>()) {
-    if (rect == &transform()) continue;
-    const Vec3 half(rect->size() / 2.f, 0);
-    bounds.encapsulate(rect->localPosition() - half);
-    bounds.encapsulate(rect->localPosition() + half);
+  object().getAllBelow(classOf<RectTransform>(), below_);
+  for (Component* component : below_) {
+    if (component == &transform()) continue;
+    const auto& rect = static_cast<RectTransform&>(*component);
+    bounds.encapsulate(Bounds::fromCenter(rect.localPosition(), Vec3(rect.size(), 0)));
   }
   if (auto* own = transform().rect()) own->setSize(glm::max(MinSize, Vec2(bounds.size())));
 }
+
+void AutoLayoutBackground::onUpdate() {
+  if (std::exchange(m_Dirty, false)) CalcSize();
+}
+
+void AutoLayoutBackground::CalcSize() {
+  RectTransform* own = transform().rect();
+  if (!own) return;
+  std::vector<Ref<RectTransform>> children;
+  Bounds bounds{Vec3(0), Vec3(0)};
+  for (int i = 0; i < own->childCount(); ++i) {
+    RectTransform* child = own->child(i)->rect();
+    if (!child) continue;
+    children.emplace_back(child);
+    Vec3 corners[4];
+    child->worldCorners(corners);
+    for (Vec3 corner : corners) bounds.encapsulate(own->pointToLocal(corner));
+  }
+  const auto& [left, right, top, bottom] = m_Padding;
+  const Vec2 shift = Vec2(bounds.center()) + Vec2(right - left, top - bottom) / 2.f;
+  for (auto& child : children) {
+    if (child) child->setAnchoredPosition(child->anchoredPosition() - shift);
+  }
+  own->setSize(Vec2(bounds.size()) + Vec2(left + right, top + bottom));
+  own->setAnchoredPosition(own->anchoredPosition() + shift);
+}
+
+void AutoShrunkTextWidth::onCreated() {
+  text_ = object().get<Label>();
+  if (auto* rect = transform().rect()) designedSize_ = rect->size();
+}
+
+void AutoShrunkTextWidth::Motor_ForceShrunk() {
+  RectTransform* rect = transform().rect();
+  if (!text_ || !rect) return;
+  const float width = text_->preferredWidth();
+  if (width <= 0 || width > designedSize_.x || width == rect->size().x) return;
+  stopRoutines(*this);
+  rect->setSize({width + 2, designedSize_.y});
+}
+
+// --- Sizes that layouts ask for ---
+
+void QGUIContentSizeFitterExt::setOwnSize(int axis) {
+  if (!m_UseClamp || mode(axis) != FitMode::Preferred) return FitToContent::setOwnSize(axis);
+  const float preferred = layoutSize(*transform().rect(), axis).preferred;
+  drive(axis, std::max(GetMinSize(axis), std::min(preferred, GetMaxSize(axis))));
+}
+
+Vec2 QGUIContentSizeFitterImmediate::GetPreferredSize() {
+  RectTransform* rect = transform().rect();
+  if (!rect) return Vec2(0);
+  rebuildNow(*rect);
+  auto* fitter = object().get<FitToContent>();
+  auto along = [&](int axis) {
+    const LayoutSize size = layoutSize(*rect, axis);
+    return fitter && fitter->mode(axis) == FitMode::Minimum ? size.minimum : size.preferred;
+  };
+  return {along(0), along(1)};
+}
+
+MinMaxLayoutElementSize::MinMaxLayoutElementSize() {
+  if (auto& fix = constructorHotfix<MinMaxLayoutElementSize>) fix(this);
+}
+
+void MinMaxLayoutElementSize::onCreated() {
+  if (auto* hints = object().get<LayoutHints>()) hints->setMinimum({_minWidth, hints->minimum().y});
+  prefer(-1);
+}
+
+void MinMaxLayoutElementSize::onSizeChanged() {
+  const RectTransform* rect = transform().rect();
+  prefer(rect && rect->size().x >= _maxWidth ? _maxWidth : -1);
+}
+
+void MinMaxLayoutElementSize::onDisabled() { prefer(-1); }
+
+void MinMaxLayoutElementSize::prefer(float width) {
+  if (auto* hints = object().get<LayoutHints>()) hints->setPreferred({width, hints->preferred().y});
+}
+
+// --- Descriptions ---
 
 void AutoHorizontalLayoutGroup::describe(Class<AutoHorizontalLayoutGroup>& c) {
   c.name("AutoHorizontalLayoutGroup").base<LineLayout>();
   c.field<&AutoHorizontalLayoutGroup::lockVertical>();
 }
 
+void AutoVerticalLayoutGroup::describe(Class<AutoVerticalLayoutGroup>& c) {
+  c.name("AutoVerticalLayoutGroup").base<LineLayout>();
+  c.field<&AutoVerticalLayoutGroup::lockHorizontal>();
+}
+
 void AutoCalcSizeDelta::describe(Class<AutoCalcSizeDelta>& c) {
   c.name("AutoCalcSizeDelta").base<Component>();
   c.field<&AutoCalcSizeDelta::MinSize>();
+}
+
+void AutoLayoutBackground::describe(Class<AutoLayoutBackground>& c) {
+  c.name("AutoLayoutBackground").base<Component>();
+  c.field<&AutoLayoutBackground::m_Padding>();
+  c.method<&AutoLayoutBackground::ForceCalcOnce>();
+}
+
+void AutoShrunkTextWidth::describe(Class<AutoShrunkTextWidth>& c) {
+  c.name("AutoShrunkTextWidth").base<Component>();
+  c.method<&AutoShrunkTextWidth::Motor_ForceShrunk>();
+}
+
+void QGUIContentSizeFitterExt::describe(Class<QGUIContentSizeFitterExt>& c) {
+  c.name("QGUIContentSizeFitterExt").base<FitToContent>();
+  c.field<&QGUIContentSizeFitterExt::m_UseClamp>();
+  c.field<&QGUIContentSizeFitterExt::m_Min>();
+  c.field<&QGUIContentSizeFitterExt::m_Max>();
+  c.method<&QGUIContentSizeFitterExt::GetMinSize>();
+  c.method<&QGUIContentSizeFitterExt::GetMaxSize>();
+}
+
+void QGUIContentSizeFitterImmediate::describe(Class<QGUIContentSizeFitterImmediate>& c) {
+  c.name("QGUIContentSizeFitterImmediate").base<Component>();
+  c.method<&QGUIContentSizeFitterImmediate::GetPreferredSize>();
+}
+
+void MinMaxLayoutElementSize::describe(Class<MinMaxLayoutElementSize>& c) {
+  c.name("MinMaxLayoutElementSize").base<Component>();
+  c.field<&MinMaxLayoutElementSize::_minWidth>();
+  c.field<&MinMaxLayoutElementSize::_maxWidth>();
 }
 
 }  // namespace kvrn

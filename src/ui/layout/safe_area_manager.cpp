@@ -1,9 +1,18 @@
 #include "ui/layout/safe_area_manager.h"
 
 #include "core/util/singleton.h"
+#include "engine/base/scalars.h"
 #include "engine/device/device.h"
 
 namespace kvrn {
+
+namespace {
+
+Vec2 screen() { return {Device::screenWidth, Device::screenHeight}; }
+
+Vec2 shareOf(Vec2 point, Vec2 size) { return glm::clamp(point * (1.f / size), 0.f, 1.f); }
+
+}  // namespace
 
 SafeAreaManager::SafeAreaManager() {
   if (auto& fix = constructorHotfix<SafeAreaManager>) fix(this);
@@ -14,23 +23,81 @@ SafeAreaManager* SafeAreaManager::Instance() {
   return Singleton<SafeAreaManager>::Instance();
 }
 
+void SafeAreaManager::SetupSafeAreaDelegate(const IsSafaAreaDelegate& luaDelegate) {
+  if (auto& fix = hotfix<&SafeAreaManager::SetupSafeAreaDelegate>) return fix(this, luaDelegate);
+  _isSafaAreaDelegate = luaDelegate;
+}
+
 Rect SafeAreaManager::GetSafeArea() {
   if (auto& fix = hotfix<&SafeAreaManager::GetSafeArea>) return fix(this);
-  return FixSafeAreaTopBottom(Device::safeArea());
+  Rect area;
+  bool isKnown = false;
+  // Windows need an area whatever the scripts do.
+  D::guarded([&] { isKnown = _isSafaAreaDelegate(area.x, area.y, area.width, area.height); });
+  return isKnown ? FixSafeAreaTopBottom(area) : GetSafeAreaDefault();
+}
+
+Rect SafeAreaManager::GetSafeAreaDefault() {
+  if (auto& fix = hotfix<&SafeAreaManager::GetSafeAreaDefault>) return fix(this);
+  return FixSafeAreaTopBottom(GetScreenSafeArea());
+}
+
+Rect SafeAreaManager::GetScreenSafeArea() {
+  if (auto& fix = hotfix<&SafeAreaManager::GetScreenSafeArea>) return fix(this);
+  return Device::safeArea();
 }
 
 Rect SafeAreaManager::FixSafeAreaTopBottom(Rect safeArea) {
   if (auto& fix = hotfix<&SafeAreaManager::FixSafeAreaTopBottom>) return fix(this, safeArea);
-  const auto width = static_cast<float>(Device::screenWidth);
-  const float inset = std::max(safeArea.x, width - safeArea.max().x);
-  return {inset, 0, width - 2 * inset, static_cast<float>(Device::screenHeight)};
+  const float inset = std::max(safeArea.x, screen().x - safeArea.max().x);
+  return {inset, 0, screen().x - 2 * inset, screen().y};
+}
+
+bool SafeAreaManager::IsNotchDevice() {
+  if (auto& fix = hotfix<&SafeAreaManager::IsNotchDevice>) return fix(this);
+  const Rect area = GetSafeArea();
+  return !nearlyEqual(area.x, 0) || !nearlyEqual(area.y, 0) ||
+         !nearlyEqual(area.width, screen().x) || !nearlyEqual(area.height, screen().y);
+}
+
+Vec2 SafeAreaManager::GetAnchorMin(Rect safeArea, Vec2 screenSize) {
+  if (auto& fix = hotfix<&SafeAreaManager::GetAnchorMin>) return fix(this, safeArea, screenSize);
+  return shareOf(safeArea.min(), screenSize);
+}
+
+Vec2 SafeAreaManager::GetAnchorMax(Rect safeArea, Vec2 screenSize) {
+  if (auto& fix = hotfix<&SafeAreaManager::GetAnchorMax>) return fix(this, safeArea, screenSize);
+  return shareOf(safeArea.max(), screenSize);
+}
+
+Vec2 SafeAreaManager::GetHorizontalOffsetPixel() {
+  if (auto& fix = hotfix<&SafeAreaManager::GetHorizontalOffsetPixel>) return fix(this);
+  const Rect area = GetSafeArea();
+  return {GetAnchorMin(area, screen()).x * screen().x,
+          screen().x * (1 - GetAnchorMax(area, screen()).x)};
+}
+
+Vec2 SafeAreaManager::GetVerticalOffsetPixel() {
+  if (auto& fix = hotfix<&SafeAreaManager::GetVerticalOffsetPixel>) return fix(this);
+  const Rect area = GetSafeArea();
+  return {GetAnchorMin(area, screen()).y * screen().y,
+          screen().y * (1 - GetAnchorMax(area, screen()).y)};
 }
 
 void SafeAreaManager::describe(Class<SafeAreaManager>& c) {
   c.name("Pellux.UI.SafeAreaManager").base<Object>();
   c.property<&SafeAreaManager::Instance>();
+  c.field<&SafeAreaManager::_isSafaAreaDelegate>();
+  c.method<&SafeAreaManager::SetupSafeAreaDelegate>();
   c.method<&SafeAreaManager::GetSafeArea>();
+  c.method<&SafeAreaManager::GetSafeAreaDefault>();
+  c.method<&SafeAreaManager::GetScreenSafeArea>();
   c.method<&SafeAreaManager::FixSafeAreaTopBottom>();
+  c.method<&SafeAreaManager::IsNotchDevice>();
+  c.method<&SafeAreaManager::GetAnchorMin>();
+  c.method<&SafeAreaManager::GetAnchorMax>();
+  c.method<&SafeAreaManager::GetHorizontalOffsetPixel>();
+  c.method<&SafeAreaManager::GetVerticalOffsetPixel>();
 }
 
 }  // namespace kvrn
