@@ -1,14 +1,168 @@
 #include "fx/render_object.h"
 
+#include "cards/card_render_object.h"
+#include "engine/render/renderer.h"
+#include "fx/client_objects.h"
+#include "fx/effect_mgr.h"
+#include "fx/scene/main_camera.h"
+#include "resources/pools/render_object_pool_manager.h"
+#include "resources/pools/resource_mgr.h"
+
 namespace kvrn {
 
-CRenderObject* CRenderObject::CreateRenderObject(EnumROType, SceneObject* parent,
+namespace {
+
+void resetPlace(Transform& transform) {
+  transform.setLocalPosition(Vec3(0));
+  transform.setLocalRotation(Quat());
+  transform.setLocalScale(Vec3(1));
+}
+
+struct ReadyResource final : WaitForResourceLoad {
+  static void describe(Class<ReadyResource>& c) {
+    c.name("Kvrn.Engine.CRenderObject.ReadyResource").base<WaitForResourceLoad>();
+  }
+  using WaitForResourceLoad::WaitForResourceLoad;
+  bool IsReady() override { return true; }
+};
+
+WaitForResourceLoad* update(const Ref<ReadyResource>& holder, SceneObject* resource) {
+  holder->Resource = resource;
+  return holder;
+}
+
+// A card or card effect, with all its parts on the layer of its root.
+template <class T>
+CRenderObject* readyCard(SceneObject* object) {
+  T* card = object ? object->get<T>() : nullptr;
+  if (!card) return nullptr;
+  resetPlace(object->transform());
+  card->setLayer(object->layer());
+  return card;
+}
+template <class T>
+CRenderObject* spawnCard(SceneObject* source) {
+  return source ? readyCard<T>(RenderObjectPoolManager::Instance().Spawn(*source)) : nullptr;
+}
+
+void giveBack(SceneObject* object) {
+  auto& pool = RenderObjectPoolManager::Instance();
+  if (pool.IsPoolInstance(object)) {
+    pool.Despawn(object);
+  } else {
+    CResourceMgr::Inst().Destroy(object);
+  }
+}
+
+}  // namespace
+
+// --- Making ---
+
+WaitForResourceLoad* CRenderObject::CRenderObjectResource() {
+  static const auto& empty = *new Ref<SceneObject>([] {
+    Ref<SceneObject> source = SceneObject::createTemplate("RenderObject");
+    source->add<CRenderObject>();
+    return source;
+  }());
+  static const auto& holder =
+      *new Ref<ReadyResource>(make<ReadyResource>("__CRenderObjectResource__"));
+  return update(holder, empty);
+}
+
+WaitForResourceLoad* CRenderObject::CCardROResource() {
+  static const auto& holder = *new Ref<ReadyResource>(make<ReadyResource>("__CCardROResource__"));
+  return update(holder, CCardROResourceNew);
+}
+
+WaitForResourceLoad* CRenderObject::CCardActionROResource() {
+  static const auto& holder =
+      *new Ref<ReadyResource>(make<ReadyResource>("__CCardActionROResource__"));
+  return update(holder, CCardActionROResourceNew);
+}
+
+bool CRenderObject::IsROTypeValid(EnumROType type) {
+  if (type == EnumROType::eTornado) return AssetTornado;
+  if (type == EnumROType::eBlackHole) return AssetBlackHole;
+  return true;
+}
+
+CRenderObject* CRenderObject::CreateRenderObject(EnumROType type, SceneObject* parent,
                                                  const std::string& name, int32_t) {
-  SceneObject* object = SceneObject::create(name, parent ? &parent->transform() : nullptr);
-  auto* result = object->add<CRenderObject>();
+  switch (type) {
+    case EnumROType::eCard:
+      return spawnCard<CCardRenderObject>(CCardROResourceNew);
+    case EnumROType::eCardAction:
+      if (!CCardActionROResourceNew) return nullptr;
+      return readyCard<CCardActionRenderObject>(copy(CCardActionROResourceNew.get()));
+    case EnumROType::eTornado:
+      return spawnCard<CVIPCardEffectRenderObject>(AssetTornado);
+    case EnumROType::eBlackHole:
+      return spawnCard<CVIPCardEffectRenderObject>(AssetBlackHole);
+    default:
+      break;
+  }
+  const Ref<SceneObject> object = CResourceMgr::Inst().Instantiate(*CRenderObjectResource(), true);
+  if (!object) return nullptr;
+  object->setName(name);
+  auto* result = object->get<CRenderObject>();
+  if (!parent && CClientObjectRoot::Inst) {
+    const CClientObjectRoot& root = *CClientObjectRoot::Inst;
+    Transform* place = type == EnumROType::eGameHallMode ? root.HallCardRoot : root.TempObjRoot;
+    if (place) parent = &place->object();
+  }
+  result->setParent(parent);
   result->m_LocalTransform = SceneObject::create("LocalTransform", &object->transform());
+  result->setLayer(object->layer());
   return result;
 }
+
+void CRenderObject::Destroy() {
+  ++request_;
+  EngineObjectId = 0;
+  DestroyAllFX();
+  dropMain();
+  onMainLoaded = {};
+  m_onAllLoadFinished.clear();
+  m_OnMatLoadFinished.clear();
+  m_Layer = 0;
+  m_visible = true;
+  giveBack(&object());
+}
+
+void CRenderObject::dropMain() {
+  const Ref<SceneObject> main = std::exchange(m_MainObject, nullptr);
+  m_Renderers.clear();
+  m_SlotAlias.clear();
+  m_TransformDict.clear();
+  m_CurAni = {};
+  if (main) giveBack(main);
+}
+
+// --- Places ---
+
+void CRenderObject::setParent(SceneObject* parent) {
+  if (parent) transform().setParent(&parent->transform(), false);
+  resetPlace(transform());
+}
+
+void CRenderObject::SetParentOnly(SceneObject* parent) {
+  transform().setParent(parent ? &parent->transform() : nullptr);
+}
+
+void CRenderObject::ClearLocalTransform() {
+  if (m_LocalTransform) resetPlace(m_LocalTransform->transform());
+}
+
+void CRenderObject::LocalTranslate(float x, float y, float z) {
+  if (m_LocalTransform) m_LocalTransform->transform().setLocalPosition({x, y, z});
+}
+
+Vec3 CRenderObject::GetScreenPos() {
+  Camera* camera = CMainCamera::Main();
+  return camera ? camera->worldToScreen(transform().position()) : Vec3(0);
+}
+
+// --- What is seen ---
 
 void CRenderObject::setLayer(int32_t layer) {
   if (std::exchange(m_Layer, layer) == layer) return;
@@ -17,7 +171,63 @@ void CRenderObject::setLayer(int32_t layer) {
   }
 }
 
-void CRenderObject::Destroy() { destroy(&object()); }
+void CRenderObject::setVisible(bool visible) {
+  if (std::exchange(m_visible, visible) != visible) showParts();
+}
+
+void CRenderObject::showParts() {
+  for (auto& renderer : std::vector(m_Renderers)) {
+    if (renderer) renderer->setEnabled(m_visible);
+  }
+  for (auto& fx : std::vector(m_FXTable)) fx->setVisible(m_visible);
+}
+
+bool CRenderObject::IsVisible() { return object().activeSelf(); }
+void CRenderObject::SetNeedRender(bool b) { object().setActive(b); }
+
+// --- Effects ---
+
+bool CRenderObject::isHeld(const IFX* fx) const {
+  return std::ranges::any_of(m_FXTable, [&](auto& held) { return held == fx; });
+}
+
+void CRenderObject::RefFX(IFX* fx) {
+  if (fx && !isHeld(fx)) m_FXTable.emplace_back(fx);
+}
+
+void CRenderObject::UnRefFX(IFX* fx) {
+  std::erase_if(m_FXTable, [&](auto& held) { return held == fx; });
+}
+
+bool CRenderObject::IsFXExists(uint32_t fxId) {
+  return std::ranges::any_of(m_FXTable, [&](auto& fx) { return fx->GetFxId() == fxId; });
+}
+
+void CRenderObject::RemoveFX(IFX* key) {
+  const Ref<IFX> fx = key;
+  if (!fx || !isHeld(fx)) return;
+  UnRefFX(fx);
+  fx->Destroy();
+}
+
+void CRenderObject::RemoveFXById(uint32_t fxId) {
+  for (auto& fx : std::vector(m_FXTable)) {
+    if (fx->GetFxId() == fxId) RemoveFX(fx);
+  }
+}
+
+void CRenderObject::DestroyAllFX() {
+  for (auto& fx : std::exchange(m_FXTable, {})) fx->Destroy();
+  if (Ref shadow = std::exchange(m_ShadowFX, nullptr)) shadow->Destroy();
+}
+
+void CRenderObject::SetShadowType(bool bShow, const std::string& fxPath) {
+  if (!bShow) return RemoveFX(std::exchange(m_ShadowFX, nullptr));
+  if (m_ShadowFX) return;
+  m_ShadowFX = CEffectMgr::Inst()->AddObjectFXByPath(fxPath, this, 0, 1, 1, m_Layer, {}, {});
+}
+
+// --- Description ---
 
 namespace {
 Enumeration types(
@@ -30,12 +240,53 @@ Enumeration types(
 }
 
 void CRenderObject::describe(Class<CRenderObject>& c) {
+  using O = CRenderObject;
   c.name("Kvrn.Engine.CRenderObject").base<Component>();
-  c.field<&CRenderObject::m_LocalTransform>();
-  c.field<&CRenderObject::m_MainObject>();
-  c.property<&CRenderObject::Layer, &CRenderObject::setLayer>();
-  c.method<&CRenderObject::CreateRenderObject>();
-  c.method<&CRenderObject::Destroy>();
+  c.method<&O::CreateRenderObject>();
+  c.method<&O::IsROTypeValid>();
+  c.field<&O::CCardROResourceNew>();
+  c.field<&O::CCardActionROResourceNew>();
+  c.field<&O::AssetTornado>();
+  c.field<&O::AssetBlackHole>();
+  c.property<&O::CRenderObjectResource>();
+  c.property<&O::CCardROResource>();
+  c.property<&O::CCardActionROResource>();
+  c.method<&O::Destroy>();
+
+  c.field<&O::m_LocalTransform>();
+  c.field<&O::m_LocalTransform>("LocalTransform").stored(false);
+  c.field<&O::FxSuffix>();
+  c.field<&O::EngineObjectId>().stored(false);
+  c.method<&O::ClearLocalTransform>();
+  c.method<&O::LocalTranslate>();
+  c.method<&O::SetPosition>();
+  c.method<&O::SetScale>();
+  c.property<[](const O& o) { return o.transform().localPosition(); },
+             [](O& o, Vec3 position) { o.transform().setLocalPosition(position); }>("Position");
+  c.property<[](const O& o) { return o.transform().localEuler(); },
+             [](O& o, Vec3 degrees) { o.transform().setLocalEuler(degrees); }>("Rotation");
+  c.property<[](const O& o) { return o.transform().localScale().y; },
+             [](O& o, float scale) { o.transform().setLocalScale(Vec3(scale)); }>("Scale");
+  c.property<[](const O& o) { return o.transform().parent(); }, &O::setParent>("Parent");
+  c.method<&O::SetParentOnly>();
+  c.method<&O::GetScreenPos>();
+
+  c.property<&O::Visible, &O::setVisible>();
+  c.method<&O::IsVisible>();
+  c.method<&O::SetNeedRender>();
+  c.property<&O::Layer, &O::setLayer>();
+
+  c.method<&O::RefFX>();
+  c.method<&O::UnRefFX>();
+  c.method<&O::IsFXExists>();
+  c.method<&O::RemoveFX>();
+  c.method<&O::RemoveFXById>();
+  c.method<&O::DestroyAllFX>();
+  c.method<&O::SetShadowType>();
+
+  describeModel(c);
+  describeClips(c);
+  describeMaterials(c);
 }
 
 }  // namespace kvrn

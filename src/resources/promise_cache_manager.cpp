@@ -16,6 +16,7 @@
 #include "engine/sound/sound_clip.h"
 #include "engine/sound/sound_mixer.h"
 #include "engine/video/video_clip.h"
+#include "fx/effect_table.h"
 #include "media/timeline_script_object.h"
 #include "resources/atlas_cache_manager.h"
 
@@ -49,7 +50,7 @@ struct PromiseCacheManager::Pool {
     static auto& all = *new std::vector<Pool>(
         ofAll<Clip, SoundClip, SoundMixer, ComputeShader, Font, GuiSkin, Material, Mesh,
               PhysicsMaterial, SceneObject, Shader, Sprite, Texture, VideoClip, SpriteAtlas,
-              TextAsset, StateGraph, Bundle, SpriteAtlasMapAsset, TimelineScriptObject>());
+              TextAsset, StateGraph, Bundle, SpriteAtlasMapAsset, TimelineScriptObject, CGlobalFxInfo>());
     return all;
   }
   static Promises& ofNoKind() {

@@ -1,9 +1,11 @@
 // The launch window of the client's own content: what a player sees and can answer.
 #include "core/app/launcher.h"
 #include "core/local_data.h"
+#include "core/service_keys.h"
 #include "engine/canvas/label.h"
 #include "engine/content/bundle.h"
 #include "engine/device/input.h"
+#include "engine/frame/frame.h"
 #include "engine/object/described_json.h"
 #include "engine/scene/scene.h"
 #include "engine/widgets/slider.h"
@@ -206,6 +208,27 @@ TEST(LaunchTexts, AreWholeInEveryLanguage) {
       EXPECT_NE(texts.at(key), "") << language << " " << key;
     }
   }
+}
+
+TEST_F(WindowTest, OnlyAPageOfTheWebIsOpenedForANewPackage) {
+  const std::string keys = temporaryFolder() + "/keys.json";
+  const std::string name = "PUBLIC_NEW_VERSION_URL_TEMPLATE";
+  replaceFile(keys, jsonText(Json{{"CLaunchPatchWnd." + name, server.address("/page")},
+                                  {"CLaunchPatchWnd.BACKUP_" + name, server.address("/other")}}));
+  readServiceKeys(keys);
+  std::vector<std::string> opened;
+  Device::openWith = [&](const std::string& address) { opened.push_back(address); };
+  for (const char* answer : {"", "<html>", "javascript:alert(1)", " https://game.example/new\n"}) {
+    server.answerOnly("GET", "/page", {200, answer, {}, false});
+    window->TryDownLoadNewVersion();
+    bool asksElsewhere = false;
+    EXPECT_TRUE(clock.stepUntil([&] {
+      for (auto& request : server.take()) asksElsewhere |= request.path == "/other";
+      return asksElsewhere || FrameLoop::quitting();
+    }));
+  }
+  EXPECT_THAT(opened, ElementsAre("https://game.example/new"));
+  EXPECT_TRUE(FrameLoop::quitting());
 }
 
 }  // namespace

@@ -22,20 +22,7 @@ struct DisplayVariantManager {
   static inline bool finished = true;
   static bool IsAllFinish() { return finished; }
 };
-struct CEngineObjectMgr {
-  static void DestroyAllObjects() {}
-};
-struct CEffectMgr {
-  static Ref<Promise> StartUpNew() { return Promise::resolved(); }
-  static Ref<Object> AddUIFXByPath(const std::string&, SceneObject*) { return nullptr; }
-};
-struct IFX {
-  static void Destroy(const Ref<Object>&) {}
-};
-// Templates that the start loads.
-struct CRenderObject {
-  static inline Ref<SceneObject> CCardROResourceNew, CCardActionROResourceNew;
-};
+// A template that the start loads.
 struct CardResManager {
   static inline Ref<SceneObject> CardTablePrefabNew;
 };

@@ -2,9 +2,9 @@
 
 #include <filesystem>
 
-#include "core/app/awaited.h"
 #include "core/app/loading_mgr.h"
 #include "core/script/lua_notify_handler.h"
+#include "fx/client_objects.h"
 
 namespace kvrn {
 
@@ -31,7 +31,7 @@ void CoreScene::DestroyMainScene() {
   if (!scene || scene == leaving_) return;
   leaving_ = scene;
   notifyGuarded<&LuaNotifyHandler::CCoreSceneMgrHandler_OnDestroyMainScene>(scene);
-  awaited::CEngineObjectMgr::DestroyAllObjects();
+  CEngineObjectMgr::Inst()->DestroyAllObjects();
   leaving_ = nullptr;
   if (MainCoreScene == scene) MainCoreScene = nullptr;
 }

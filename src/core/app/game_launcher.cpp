@@ -9,6 +9,8 @@
 #include "core/script/lua_host_manager.h"
 #include "core/time_tracker.h"
 #include "engine/frame/clock.h"
+#include "fx/effect_mgr.h"
+#include "fx/render_object.h"
 #include "fx/scene/main_camera.h"
 #include "net/ip_country_service_mgr.h"
 #include "platform/event_post_manager.h"
@@ -114,10 +116,10 @@ Routine GameLauncher::loadClient(Ref<GameLauncher> self) {
   awaited::CardResManager::CardTablePrefabNew = co_await load(CARDTABLE_ASSET_NAME);
   trace("StartClientNew load cardtable finish");
   progress = 0.1f;
-  awaited::CRenderObject::CCardROResourceNew = co_await load(CARDTEMPLATE_ASSET_NAME);
+  CRenderObject::CCardROResourceNew = co_await load(CARDTEMPLATE_ASSET_NAME);
   trace("StartClientNew load CardTemplateAsset finish");
   progress = 0.22f;
-  awaited::CRenderObject::CCardActionROResourceNew = co_await load(CARDACTIONTEMPLATE_ASSET_NAME);
+  CRenderObject::CCardActionROResourceNew = co_await load(CARDACTIONTEMPLATE_ASSET_NAME);
   trace("StartClientNew load CardActionTemplate finish");
   progress = 0.24f;
 
@@ -128,7 +130,7 @@ Routine GameLauncher::loadClient(Ref<GameLauncher> self) {
   trace("Init MainCamera end");
   trace("Init CEffectMgr begin");
   D::Log("GameLauncher begin load client global data!");
-  co_await awaited::CEffectMgr::StartUpNew();
+  co_await CEffectMgr::Inst()->StartUpNew();
   trace("StartClientNew load EffectMgr finish");
   co_await AtlasCacheManager::Instance()->LoadSpritePathMapNew();
   trace("StartClientNew load AtalasManager finish");

@@ -9,6 +9,7 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/frame/transform_tweens.h"
+#include "fx/effect_mgr.h"
 #include "launch/launch_controls.h"
 #include "launch/patch/patch_mgr.h"
 #include "resources/resource_manager.h"
@@ -134,10 +135,12 @@ void CStoryModeLoadingWnd::UpdateLoadingBg(int32_t) {
   awaited::typeText(tipsTyper, "...", true, 0.5f);
 
   ClearFx();
-  earthFxHandler = awaited::CEffectMgr::AddUIFXByPath("fx/ui/prefab/juqing_jiazai_jiemian.prefab",
-                                                      earthBirthObj);
-  smokeFxHandler =
-      awaited::CEffectMgr::AddUIFXByPath("fx/ui/prefab/juqing_jiazai_yanwu.prefab", smokeObj);
+  auto add = [](const std::string& effect, SceneObject* place) {
+    return CEffectMgr::Inst()->AddUIFXByPath("fx/ui/prefab/" + effect + ".prefab", place, true, 0, 0,
+                                             1, -1, 1, 1, 1, false, true);
+  };
+  earthFxHandler = add("juqing_jiazai_jiemian", earthBirthObj);
+  smokeFxHandler = add("juqing_jiazai_yanwu", smokeObj);
   if (!airplaneObj) return;
   airplaneTweener =
       tweenLocalRotation(airplaneObj->transform(), {0, 0, 360}, airplaneDuration, RotateMode::Full);
@@ -151,8 +154,8 @@ void CStoryModeLoadingWnd::beforeHideIsTold() {
 }
 
 void CStoryModeLoadingWnd::ClearFx() {
-  for (auto* effect : {&earthFxHandler, &smokeFxHandler}) {
-    awaited::IFX::Destroy(std::exchange(*effect, nullptr));
+  for (auto* handler : {&earthFxHandler, &smokeFxHandler}) {
+    if (Ref effect = std::exchange(*handler, nullptr)) effect->Destroy();
   }
   if (auto turning = std::exchange(airplaneTweener, nullptr)) turning->kill();
 }

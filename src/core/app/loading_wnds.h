@@ -16,6 +16,7 @@ namespace kvrn {
 using namespace engine;
 
 class CLaunchProgressBar;
+class IFX;
 
 // What they have in common. Their parts are set in their templates; each may be missing.
 class LoadingWnd : public Component {
@@ -91,7 +92,7 @@ class CStoryModeLoadingWnd final : public LoadingWndWithTip {
 
   Ref<SceneObject> storyLoadingObj, earthBirthObj, smokeObj, airplaneObj;
   float airplaneDuration = 10;  // seconds for one round
-  Ref<Object> earthFxHandler, smokeFxHandler;
+  Ref<IFX> earthFxHandler, smokeFxHandler;
   Ref<Tween> airplaneTweener;
 
   void onCreated() override;

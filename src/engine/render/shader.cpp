@@ -59,8 +59,7 @@ std::string Shader::nameIn(const std::string& source) {
 }
 
 Shader* Shader::find(const std::string& name) {
-  Object* builtIn = findBuiltIn(name);
-  return builtIn ? cast<Shader>(builtIn) : findAsset<Shader>(name);
+  return findAsset<Shader>(name);  // content may bring its own for a built-in name
 }
 
 const ShaderPropertyInfo* Shader::property(ShaderProperty property) const {

@@ -102,10 +102,13 @@ void WebRequest::send() {
 void WebRequest::readFile() {
   std::string path = address_.substr(address_.starts_with("/") ? 0 : strlen("file://"));
   try {
-    if (transfer_->order.method != "GET") throw FileError("a file can only be read");
+    const bool onlyHead = transfer_->order.method == "HEAD";
+    if (!onlyHead && transfer_->order.method != "GET") throw FileError("a file can only be read");
     bool isThere = fileExists(path);
-    Bytes bytes = isThere ? readBytes(path) : Bytes();
-    transfer_->begin(isThere ? 200 : 404, {}, static_cast<int64_t>(bytes.size()));
+    Bytes bytes = isThere && !onlyHead ? readBytes(path) : Bytes();
+    NamedTexts headers;
+    if (isThere) headers = {{"Content-Length", std::to_string(fileSize(path))}};
+    transfer_->begin(isThere ? 200 : 404, headers, static_cast<int64_t>(bytes.size()));
     transfer_->write(bytes);
     transfer_->end();
   } catch (const std::exception& error) {

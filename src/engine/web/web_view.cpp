@@ -141,6 +141,9 @@ void WebView::describe(Class<WebView>& c) {
   c.method<&WebView::runScript>();
   c.method<&WebView::clearCache>();
   c.property<&WebView::currentUrl>();
+  c.method<&WebView::goTo>();
+  c.method<&WebView::pressClose>();
+  c.field<&WebView::scripts>().stored(false);
   c.field<&WebView::onLoaded>().stored(false);
   c.field<&WebView::onMessage>().stored(false);
   c.field<&WebView::onScriptFinished>().stored(false);

@@ -165,11 +165,11 @@ void EffectPoolManager::New_DespawnEffect(SceneObject* object, const Value& owne
                              instance->toText());
   }
   // Nobody would come for the effect of an owner that is no more.
-  const bool ownerIsGone = UIManager::Motor_CheckGameObjectHasBeenDestoryed(owner);
-  if (ownerIsGone || !CanCache(effect->second.path)) return effects_.drop(instance, owner);
+  const bool isLost = isDoomed(instance) || UIManager::Motor_CheckGameObjectHasBeenDestoryed(owner);
+  if (isLost || !CanCache(effect->second.path)) return effects_.drop(instance, owner);
 
   const ObjectId asset = effect->second.asset;
-  instance->transform().setParent(&CEffectMgr::WorldFxRoot()->transform());
+  instance->transform().setParent(&CEffectMgr::Inst()->WorldFxRoot()->transform());
   if (instance) instance->setActive(false);
   if (instance) UIManager::Motor_SetCanvasEnable(instance, true);
   // The hooks that ran may have given it back themselves.

@@ -19,6 +19,7 @@
 #include "engine/device/java_stand_in.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
+#include "fx/render_object.h"
 #include "launch/patch/patch_mgr.h"
 #include "resources/bundles.h"
 #include "resources/resource_manager.h"
@@ -145,9 +146,14 @@ struct Start : Bundles {
       add(name, Json::array());
     }
     list[Launcher::SHADER_BUNDLE_NAME]["assets"] = Json::array();
-    const std::string sprites = "Assets/Res/UI/UIAtlas_CN/SpriteAtlasMapAsset.asset";
-    list[lowerInvariant(sprites) + ".assetbundle"]["assets"] = {
-        {{"name", sprites}, {"content", {{"type", "SpriteAtlasMapAsset"}}}}};
+    const std::pair<std::string, const char*> tables[] = {
+        {"Assets/Res/UI/UIAtlas_CN/SpriteAtlasMapAsset.asset", "SpriteAtlasMapAsset"},
+        {"Assets/Res/Fx/GlobalFxData.asset", "CGlobalFxInfo"},
+    };
+    for (auto& [name, type] : tables) {
+      list[lowerInvariant(name) + ".assetbundle"]["assets"] = {
+          {{"name", name}, {"content", {{"type", type}}}}};
+    }
     pack(list);
     setScript("function StartUp() started = true end");
   }
@@ -181,7 +187,7 @@ TEST_F(Start, LeadsToTheScripts) {
   EXPECT_TRUE(CLoadingWnd::Inst);
   EXPECT_FALSE(CLoadingWnd::Inst->object().activeSelf());
   EXPECT_TRUE(awaited::CardResManager::CardTablePrefabNew);
-  EXPECT_TRUE(awaited::CRenderObject::CCardROResourceNew);
+  EXPECT_TRUE(CRenderObject::CCardROResourceNew);
   EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
   EXPECT_EQ(progress.back(), 1);
   EXPECT_LT(progress.size(), 60u);

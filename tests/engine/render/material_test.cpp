@@ -112,7 +112,7 @@ TEST(Material, LoadsFromBundlesAndFindsShadersByTheirName) {
       "textures": {"assets": [{"name": "a.png", "content": "", "kinds": {"Texture": {}}}]}})"));
   Bundle* shaders = Bundle::open(packed["shaders"]);
   EXPECT_EQ(Shader::find("Cards/Gold")->name(), "Cards/Gold");
-  EXPECT_EQ(Shader::find("Textured"), builtIn);
+  EXPECT_NE(Shader::find("Textured"), builtIn);  // content has one of its own
   auto* gold = Bundle::open(packed["cards"])->load<Material>("assets/gold.mat");
   ASSERT_TRUE(gold);
   EXPECT_EQ(gold->name(), "Gold");
@@ -125,6 +125,7 @@ TEST(Material, LoadsFromBundlesAndFindsShadersByTheirName) {
   shaders->close(true);
   EXPECT_FALSE(gold->shader());
   EXPECT_FALSE(Shader::find("Cards/Gold"));
+  EXPECT_EQ(Shader::find("Textured"), builtIn);
 }
 
 }  // namespace

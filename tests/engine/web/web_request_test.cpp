@@ -171,6 +171,11 @@ TEST_F(WebRequestTest, FileAddresses) {
     EXPECT_EQ(missing->status(), 404);
     EXPECT_TRUE(missing->httpError());
   }
+  auto head = make<WebRequest>("HEAD", "file://" + folder + "/100%20 a.txt");
+  head->send();
+  EXPECT_EQ(head->status(), 200);
+  EXPECT_EQ(head->header("Content-Length"), "7");
+  EXPECT_EQ(head->text(), "");
   auto post = make<WebRequest>("POST", folder + "/x");
   post->send();
   EXPECT_TRUE(post->networkError());

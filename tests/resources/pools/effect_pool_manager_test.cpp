@@ -36,7 +36,7 @@ TEST_F(EffectPoolTest, KeepsWhatTheScriptsName) {
   pool->New_DespawnEffect(effect, "me");
   pool->New_DespawnEffect(effect, "me");  // once more does nothing
   EXPECT_FALSE(effect->isActive());
-  EXPECT_EQ(effect->transform().parent(), &CEffectMgr::WorldFxRoot()->transform());
+  EXPECT_EQ(effect->transform().parent(), &CEffectMgr::Inst()->WorldFxRoot()->transform());
   EXPECT_TRUE(effect->get<Canvas>()->enabled());
   EXPECT_EQ(held(0), 1);
 

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "core/app/game_main.h"
+#include "core/script/lua_host_manager.h"
 #include "engine/canvas/image.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
@@ -18,14 +20,17 @@ constexpr const char* kMaterial = "Assets/Res/UI/Texture/Material/ModelMatAlpha.
 struct ModelViewsTest : testing::Test {
   TestClock clock;
   CapturedLog log;
+  GameMain* main = SceneObject::create("Main")->add<GameMain>();
   HeldLoads loads;
-  Ref<ScriptEnv> env = make<ScriptEnv>();
+  ScriptEnv* env = LuaHostManager::m_LuaEnv;
   UIManager* manager = SceneObject::create("UIManager")->add<UIManager>();
   Image* image = SceneObject::create("Portrait")->add<Image>();
   RawImage* rawImage = SceneObject::create("Globe")->add<RawImage>();
   ScriptFunction hear{
       env->run("heard = 0 return function() heard = heard + 1 end", "test")[0].callable()};
   ScriptTable self = ScriptTable::create();
+
+  ~ModelViewsTest() override { LuaHostManager::DisposeLuaEnv(); }
 
   int64_t heard() { return env->global("heard").integer(); }
   Camera* view(const std::string& name) {

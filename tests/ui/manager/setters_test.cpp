@@ -9,6 +9,7 @@
 #include "engine/render/shader_values.h"
 #include "engine/widgets/drop_down.h"
 #include "fx/ui_fx.h"
+#include "held_loads.h"
 #include "support/captured_log.h"
 #include "support/fonts.h"
 #include "support/test_clock.h"
@@ -266,10 +267,11 @@ TEST_F(SettersTest, EffectsTakeRequestsBeforeTheyAreThere) {
   run("M.Motor_SetUIFxPosition(fx, 0/0, 7)");
   run("M.Motor_SetUIFxVisible(fx, false)");
   EXPECT_FALSE(run("return M.Motor_GetUIFxVisible(fx)").boolean());
-  SceneObject* loaded = SceneObject::create("Sparks");
-  loaded->transform().setLocalPosition({1, 2, 3});
-  effect->OnLoadFinishNew(loaded);
-  EXPECT_EQ(loaded->transform().localPosition(), Vec3(5, 7, 3));
+  HeldLoads loads;
+  effect->LoadFx("sparks", 0, 1, 1, 1, true, true);
+  loads.of("sparks").Resolve(SceneObject::createTemplate("Sparks"));
+  SceneObject* loaded = &go->transform().child(0)->object();
+  EXPECT_EQ(loaded->transform().localPosition(), Vec3(5, 7, 1));
   EXPECT_FALSE(loaded->activeSelf());
   run("M.Motor_SetUIFxVisible(fx, true)");
   EXPECT_TRUE(loaded->activeSelf());
