@@ -127,7 +127,7 @@ void main() { result = texture(_MainTex, uv); }
                {"cull": "None", "depthTest": false, "depthWrite": false},
                {"cull": "None", "depthTest": false, "depthWrite": false}]} */
 uniform sampler2D _MainTex, _BloomTex, _ShapesTex;
-uniform vec4 _MainTex_TexelSize, _ThresholdParams, _Color;
+uniform vec4 _MainTex_TexelSize, _BloomTex_TexelSize, _ThresholdParams, _Color;
 uniform float _Spread, _BloomIntensity, _lumiLimit, _bloomfactor;
 #ifdef VERTEX
 out vec2 uv;
@@ -137,26 +137,29 @@ void main() {
 }
 #else
 in vec2 uv;
-vec4 around(float pixels) {
-  vec4 aside = _MainTex_TexelSize.xyxy * vec4(-1.0, -1.0, 1.0, 1.0) * pixels;
-  return (texture(_MainTex, uv + aside.xy) + texture(_MainTex, uv + aside.zy) +
-          texture(_MainTex, uv + aside.xw) + texture(_MainTex, uv + aside.zw)) / 4.0;
+vec4 around(sampler2D picture, vec2 aside) {
+  return (texture(picture, uv + aside) + texture(picture, uv - aside) +
+          texture(picture, uv + vec2(aside.x, -aside.y)) +
+          texture(picture, uv + vec2(-aside.x, aside.y))) / 4.0;
+}
+vec4 blurred(sampler2D picture, vec4 size) {
+  return (around(picture, size.xy * _Spread) + around(picture, size.xy * _Spread * 2.0)) / 2.0;
 }
 void main() {
 #if PASS == 0
   // Above the threshold, and a share of all that is lighter than the limit.
-  vec4 seen = around(_Spread);
+  vec4 seen = around(_MainTex, _MainTex_TexelSize.xy);
   float light = dot(seen.rgb, vec3(0.3, 0.59, 0.11));
   vec3 bright = max(seen.rgb * _ThresholdParams.x + _ThresholdParams.y, 0.0);
   result = vec4(bright + seen.rgb * _bloomfactor * step(_lumiLimit, light), seen.a);
 #elif PASS < 3
-  result = (around(_Spread) + around(_Spread * 2.0)) / 2.0;
+  result = blurred(_MainTex, _MainTex_TexelSize);
 #elif PASS == 3
   result = texture(_MainTex, uv);
-  result.rgb += texture(_BloomTex, uv).rgb * _BloomIntensity;
+  result.rgb += blurred(_BloomTex, _BloomTex_TexelSize).rgb * _BloomIntensity;
 #else
   // Around the shapes, not on them.
-  float light = min(texture(_BloomTex, uv).a * _BloomIntensity, 1.0);
+  float light = min(blurred(_BloomTex, _BloomTex_TexelSize).a * _BloomIntensity, 1.0);
   result = texture(_MainTex, uv);
   result.rgb = mix(result.rgb, _Color.rgb, _Color.a * light * (1.0 - texture(_ShapesTex, uv).a));
 #endif

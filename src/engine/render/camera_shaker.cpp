@@ -26,7 +26,6 @@ struct Running {
     const float way = age() * shake.roughness;
     auto station = [&](float number) {
       Random random(seed + 2 * static_cast<uint64_t>(number) + path);
-      random.next();  // neighbouring seeds begin alike
       return Vec3(random.range(-0.5f, 0.5f), random.range(-0.5f, 0.5f), random.range(-0.5f, 0.5f));
     };
     const float passed = std::floor(way);

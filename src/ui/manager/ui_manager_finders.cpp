@@ -23,6 +23,7 @@
 #include "engine/widgets/text_input.h"
 #include "engine/widgets/toggle.h"
 #include "fx/coin_fly_effect_mgr.h"
+#include "fx/parts/acceleration_rotate.h"
 #include "fx/parts/image_materials.h"
 #include "fx/parts/moving_parts.h"
 #include "fx/parts/named_presets.h"

@@ -11,7 +11,7 @@
 #include "engine/widgets/scroll_view.h"
 #include "fx/parts/auto_create_material.h"
 #include "fx/parts/named_presets.h"
-#include "fx/parts/quell_box_change.h"
+#include "fx/parts/speed_switches.h"
 #include "fx/scene/fast_mobile_bloom.h"
 #include "screens/lucky_ball_ref.h"
 #include "ui/controls/buttons.h"
