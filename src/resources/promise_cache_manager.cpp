@@ -17,6 +17,7 @@
 #include "engine/sound/sound_mixer.h"
 #include "engine/video/video_clip.h"
 #include "fx/effect_table.h"
+#include "fx/scene/scene_coloring_info.h"
 #include "media/timeline_script_object.h"
 #include "resources/atlas_cache_manager.h"
 
@@ -50,7 +51,8 @@ struct PromiseCacheManager::Pool {
     static auto& all = *new std::vector<Pool>(
         ofAll<Clip, SoundClip, SoundMixer, ComputeShader, Font, GuiSkin, Material, Mesh,
               PhysicsMaterial, SceneObject, Shader, Sprite, Texture, VideoClip, SpriteAtlas,
-              TextAsset, StateGraph, Bundle, SpriteAtlasMapAsset, TimelineScriptObject, CGlobalFxInfo>());
+              TextAsset, StateGraph, Bundle, SpriteAtlasMapAsset, TimelineScriptObject, CGlobalFxInfo,
+              CSceneColoringInfo>());
     return all;
   }
   static Promises& ofNoKind() {

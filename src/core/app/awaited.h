@@ -11,13 +11,6 @@ using namespace engine;
 
 // --- Render objects ---
 
-struct SceneLauncher {
-  static inline SceneLauncher* Inst = nullptr;
-  float LoadingProgress() const { return progress; }
-
-  bool __loading_complete = false;
-  float progress = 0;
-};
 struct DisplayVariantManager {
   static inline bool finished = true;
   static bool IsAllFinish() { return finished; }

@@ -10,6 +10,7 @@
 #include "core/script/lua_host_manager.h"
 #include "core/time_tracker.h"
 #include "engine/scene/scene.h"
+#include "fx/scene/scene_launcher.h"
 #include "resources/pools/resource_mgr.h"
 #include "resources/resource_manager.h"
 #include "ui/manager/ui_manager.h"
@@ -168,9 +169,8 @@ Routine CLoadingMgr::loadAgain(Ref<LoadingContext> level, int32_t sceneType) {
 
 // What the scene itself loads.
 Routine CLoadingMgr::finishParts(Ref<LoadingContext> level, bool tellsProgress) {
-  using awaited::SceneLauncher;
   BeforeLoadSceneFinished(level->m_sceneId, level->m_levelName);
-  while (SceneLauncher::Inst && !SceneLauncher::Inst->__loading_complete) {
+  while (SceneLauncher::Inst && !SceneLauncher::Inst->IsLoadReady()) {
     if (tellsProgress) tellProgress(0.6f + 0.2f * SceneLauncher::Inst->LoadingProgress());
     co_await nextFrame();
   }

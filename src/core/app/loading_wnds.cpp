@@ -10,6 +10,7 @@
 #include "engine/canvas/label.h"
 #include "engine/frame/transform_tweens.h"
 #include "fx/effect_mgr.h"
+#include "fx/scene/scene_launcher.h"
 #include "launch/launch_controls.h"
 #include "launch/patch/patch_mgr.h"
 #include "resources/resource_manager.h"
@@ -119,7 +120,7 @@ void CStoryModeLoadingWnd::onDestroyed() {
 
 float CStoryModeLoadingWnd::progress() const {
   const float level = LoadingWndWithTip::progress();
-  auto* launcher = awaited::SceneLauncher::Inst;
+  const auto& launcher = SceneLauncher::Inst;
   return launcher ? (level + launcher->LoadingProgress()) / 2 : level;
 }
 
@@ -136,8 +137,8 @@ void CStoryModeLoadingWnd::UpdateLoadingBg(int32_t) {
 
   ClearFx();
   auto add = [](const std::string& effect, SceneObject* place) {
-    return CEffectMgr::Inst()->AddUIFXByPath("fx/ui/prefab/" + effect + ".prefab", place, true, 0, 0,
-                                             1, -1, 1, 1, 1, false, true);
+    return CEffectMgr::Inst()->AddUIFXByPath("fx/ui/prefab/" + effect + ".prefab", place, true, 0,
+                                             0, 1, -1, 1, 1, 1, false, true);
   };
   earthFxHandler = add("juqing_jiazai_jiemian", earthBirthObj);
   smokeFxHandler = add("juqing_jiazai_yanwu", smokeObj);

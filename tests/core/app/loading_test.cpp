@@ -15,6 +15,7 @@
 #include "engine/canvas/label.h"
 #include "engine/content/load_gate.h"
 #include "engine/scene/scene.h"
+#include "fx/scene/scene_launcher.h"
 #include "resources/bundles.h"
 #include "resources/resource_manager.h"
 
@@ -143,19 +144,17 @@ TEST_F(LoadingTest, ALevelThatFailedIsLoadedAgain) {
 }
 
 TEST_F(LoadingTest, WaitsForTheStyleOfTheScene) {
-  awaited::SceneLauncher launcher;
-  awaited::SceneLauncher::Inst = &launcher;
-  launcher.progress = 0.5f;
+  auto* launcher = SceneObject::create("Style")->add<SceneLauncher>();
+  launcher->ClearLoadTag();
   load("Hall");
   step(30);
-  EXPECT_FLOAT_EQ(lastProgress, 0.7f);
-  launcher.__loading_complete = true;
+  EXPECT_FLOAT_EQ(lastProgress, 0.6f);
+  launcher->SetLoadReadyTag();
   awaited::DisplayVariantManager::finished = false;
   step(30);
   EXPECT_TRUE(CLoadingMgr::IsLoading());
   awaited::DisplayVariantManager::finished = true;
   finish(1);
-  awaited::SceneLauncher::Inst = nullptr;
 }
 
 TEST_F(LoadingTest, AWindowShowsUntilAllHasCome) {
