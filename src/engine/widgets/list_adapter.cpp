@@ -99,11 +99,11 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
   const int inLine = itemsInLine();
   const ListParameters& set = settings();
   const float size = set.itemSize > 0 ? set.itemSize : set.rowTemplate->size()[axis()];
+  // Items keep their sizes until they are measured again: whoever fills a list anew shall find the
+  // same place in it.
   std::vector<float> sizes;
-  if (change != CountChange::Reset) {
-    index = std::clamp(index, 0, itemCount_);
-    for (size_t i = 0; i < lineEnds_.size(); ++i) sizes.push_back(lineSize(static_cast<int>(i)));
-  }
+  for (size_t i = 0; i < lineEnds_.size(); ++i) sizes.push_back(lineSize(static_cast<int>(i)));
+  index = std::clamp(index, 0, itemCount_);
   switch (change) {
     case CountChange::Reset:
       itemCount_ = count;
@@ -199,6 +199,7 @@ void ListScroller::bindRows() {
   for (int index = firstNeeded_; index < endNeeded_; ++index) {
     if (findHolder(index)) continue;
     const Ref<RowHolder> holder = takeHolder(index);
+    if (!holder) return;
     guarded(holder->root, [&] { bind(holder); });
     measure(*holder);
     if (linesChanged_) return;
@@ -219,7 +220,7 @@ void ListScroller::bindRows() {
             [](const auto& a, const auto& b) { return a->itemIndex < b->itemIndex; });
 }
 
-// One that went out of view, one that is hidden, or a new one.
+// One that went out of view, one that is hidden, or a new one; none when it can't be made.
 Ref<RowHolder> ListScroller::takeHolder(int index) {
   Ref<RowHolder> holder;
   const auto found = std::find_if(shown_.begin(), shown_.end(),
@@ -235,7 +236,8 @@ Ref<RowHolder> ListScroller::takeHolder(int index) {
     if (holder)
       holder->root->setActive(true);
     else
-      holder = makeHolder(index);
+      guarded(object(), [&] { holder = makeHolder(index); });
+    if (!holder || !holder->root) return nullptr;
     shown_.push_back(holder);
   }
   holder->itemIndex = index;

@@ -42,29 +42,47 @@ static SceneObject* takeRow(const RowSource& source) {
   return pool.spawn(rowTemplate->name());
 }
 
-RectTransform* LoopList::makeRow(int index, bool) {
-  SceneObject* row = takeRow(source);
-  if (!row) return nullptr;
-  row->transform().setParent(content, false);
-  if (RowProvider* filler = provider ? provider : defaultProvider()) {
-    guarded(row, [&] { filler->provide(&row->transform(), index); });
+void LoopList::fillRow(Transform& row, int index, bool) {
+  if (RowProvider* filler = provider ? provider : defaultProvider()) filler->provide(&row, index);
+}
+
+RectTransform* LoopList::makeRow(int index, bool animate) {
+  const Ref<SceneObject> row = takeRow(source);
+  if (!row || !content) return nullptr;
+  RectTransform& rect = row->transform().makeRect();
+  rect.setParent(content, false);
+  guarded(row, [&] { fillRow(rect, index, true); });
+  if (animate && row) {
+    for (RowListener* listener : row->getAll<RowListener>()) {
+      guarded(row, [&] { listener->onRowAppears(index); });
+    }
   }
-  return &row->transform().makeRect();
+  return row ? &rect : nullptr;
 }
 
 void LoopList::returnRow(Transform* row) {
   if (!row) return;
   const Ref<SceneObject> object = &row->object();
+  const Transform* place = row->parent();
   for (RowListener* listener : object->getAll<RowListener>()) {
-    guarded(*object, [&] { listener->onRowReturned(); });
+    guarded(object, [&] { listener->onRowReturned(); });
   }
-  object->message("ScrollCellReturn");
+  if (object) object->message("ScrollCellReturn");
+  // Those who have heard it may have returned or destroyed the row themselves.
+  if (!object || row->parent() != place) return;
   if (!neededPool().despawn(object)) destroyNow(object);
 }
 
-void LoopList::returnRows() {
-  while (content->childCount() > 0) returnRow(content->child(content->childCount() - 1));
+// Begins something new. False when that has ended already.
+bool LoopList::returnRows() {
+  const int fill = ++fill_;
+  waiting_ = nullptr;
+  while (goesOn(fill) && content->childCount() > 0) {
+    returnRow(content->child(content->childCount() - 1));
+  }
+  if (!goesOn(fill)) return false;
   endShown = firstShown;
+  return true;
 }
 
 Ref<RowProvider>& LoopList::defaultProvider() {
@@ -136,9 +154,10 @@ void LoopList::prepareContent() {
 // or nothing that can be seen.
 bool LoopList::addAtEnd(bool animate) {
   if (endShown >= totalCount) return false;
+  const int fill = fill_;
   const Span before = shownSpan();
   do {
-    if (!makeRow(endShown, animate)) return false;
+    if (!makeRow(endShown, animate) || !goesOn(fill)) return false;
     ++endShown;
   } while (endShown < totalCount && (endShown - firstShown) % rowsInLine() != 0);
   rebuildNow(*content);
@@ -148,10 +167,11 @@ bool LoopList::addAtEnd(bool animate) {
 
 bool LoopList::addAtStart(bool animate) {
   if (firstShown <= 0) return false;
+  const int fill = fill_;
   const Span before = shownSpan();
   for (int i = rowsInLine(); i > 0 && firstShown > 0; --i) {
     RectTransform* row = makeRow(firstShown - 1, animate);
-    if (!row) return false;
+    if (!row || !goesOn(fill)) return false;
     row->setSiblingIndex(0);
     --firstShown;
   }
@@ -171,17 +191,23 @@ void LoopList::removeLines() {
   auto reach = [&](int row) {
     return (1.5f * content->child(row)->rect()->size()[axis()] + gap) * unit;
   };
-  const int inLine = rowsInLine();
+  const int inLine = rowsInLine(), fill = fill_;
   while (endShown - firstShown > inLine) {
     const Span span = shownSpan();
     if (span.start < -reach(0)) {
-      for (int i = 0; i < inLine; ++i) returnRow(content->child(0));
+      for (int i = 0; i < inLine; ++i) {
+        returnRow(content->child(0));
+        if (!goesOn(fill)) return;
+      }
       firstShown += inLine;
       rebuildNow(*content);
       shift(span.end - shownSpan().end);
     } else if (span.end > viewLength() + reach(content->childCount() - 1)) {
       const int last = (endShown - firstShown - 1) % inLine + 1;
-      for (int i = 0; i < last; ++i) returnRow(content->child(content->childCount() - 1));
+      for (int i = 0; i < last; ++i) {
+        returnRow(content->child(content->childCount() - 1));
+        if (!goesOn(fill)) return;
+      }
       endShown -= last;
       rebuildNow(*content);
       shift(span.start - shownSpan().start);
@@ -191,23 +217,32 @@ void LoopList::removeLines() {
   }
 }
 
+// Begins with the rows that it has, if any.
+void LoopList::fillAnew() {
+  refill(!reverse ? firstShown : firstShown == endShown ? 0 : totalCount - endShown);
+}
+
 void LoopList::fillView() {
-  if (firstShown == endShown) return refill(reverse ? 0 : firstShown);
-  while (true) {
+  const int shown = endShown - firstShown;
+  // Somebody may have destroyed rows.
+  if (shown == 0 || content->childCount() < shown) return fillAnew();
+  const int fill = fill_;
+  bool isNew = true;
+  while (isNew) {
     const Span span = shownSpan();
-    if (!(span.end < viewLength() && addAtEnd(false)) && !(span.start > 0 && addAtStart(false))) {
-      break;
-    }
+    isNew = (span.end < viewLength() && addAtEnd(false)) ||
+            (goesOn(fill) && span.start > 0 && addAtStart(false));
+    if (!goesOn(fill)) return;
     removeLines();
+    if (!goesOn(fill)) return;
   }
-  removeLines();
 }
 
 void LoopList::refill(int start, bool animate, float x) {
   if (!content) return;
   if (reverse) return refillFromEnd(start, animate);
-  returnRows();
-  if (!isActive()) {
+  if (!returnRows()) return;
+  if (!object().isActive()) {
     waiting_ = [=, this] { refill(start, animate, x); };
     return;
   }
@@ -216,18 +251,21 @@ void LoopList::refill(int start, bool animate, float x) {
   start = std::clamp(start, 0, std::max(totalCount, 0));
   firstShown = endShown = start - start % rowsInLine();
   rebuildNow(*content);
-  while (shownSpan().length() < viewLength() && addAtEnd(animate)) continue;
+  const float begin = axis() == 0 ? x : 0;
+  shift(begin - pageSpan().start);
+  const int fill = fill_;
+  auto isShort = [&] { return goesOn(fill) && shownSpan().length() < viewLength(); };
+  while (isShort() && addAtEnd(animate)) continue;
   bool isLastPage = false;
-  while (shownSpan().length() < viewLength() && addAtStart(animate)) isLastPage = true;
+  while (isShort() && addAtStart(animate)) isLastPage = true;
+  if (!goesOn(fill)) return;
   const Span span = pageSpan();
-  shift(isLastPage && span.length() > viewLength() ? viewLength() - span.end
-                                                   : (axis() == 0 ? x : 0) - span.start);
+  shift(isLastPage && span.length() > viewLength() ? viewLength() - span.end : begin - span.start);
 }
 
 void LoopList::refillFromEnd(int offset, bool animate) {
-  if (!content) return;
-  returnRows();
-  if (!isActive()) {
+  if (!content || !returnRows()) return;
+  if (!object().isActive()) {
     waiting_ = [=, this] { refillFromEnd(offset, animate); };
     return;
   }
@@ -238,40 +276,48 @@ void LoopList::refillFromEnd(int offset, bool animate) {
   firstShown = endShown;
   const int surplus = endShown % rowsInLine();
   rebuildNow(*content);
+  shift(viewLength() - pageSpan().end);
+  const int fill = fill_;
   if (surplus > 0) {
     firstShown = endShown = endShown - surplus;
     addAtEnd(animate);
   }
-  while (shownSpan().length() < viewLength() && addAtStart(animate)) continue;
-  while (shownSpan().length() < viewLength() && addAtEnd(animate)) continue;
+  auto isShort = [&] { return goesOn(fill) && shownSpan().length() < viewLength(); };
+  while (isShort() && addAtStart(animate)) continue;
+  while (isShort() && addAtEnd(animate)) continue;
+  if (!goesOn(fill)) return;
   const Span span = pageSpan();
   shift(span.length() > viewLength() || reverse ? viewLength() - span.end : -span.start);
 }
 
 void LoopList::refresh() {
   if (!content) return;
+  if (!object().isActive()) {
+    if (!waiting_) waiting_ = [this] { refresh(); };
+    return;
+  }
+  const int fill = ++fill_;
   endShown = firstShown;
-  for (int i = 0; i < content->childCount();) {
-    Transform* row = content->child(i);
+  for (int i = 0; goesOn(fill) && i < content->childCount();) {
+    Transform& row = *content->child(i);
     if (endShown >= totalCount) {
-      returnRow(row);
+      returnRow(&row);
       continue;
     }
-    if (RowProvider* filler = provider ? provider : defaultProvider()) {
-      guarded(row->object(), [&] { filler->provide(row, endShown); });
-    }
+    guarded(row, [&] { fillRow(row, endShown, false); });
+    if (!goesOn(fill)) return;
     ++endShown;
+    if (i >= content->childCount() || content->child(i) != &row) return fillAnew();
     ++i;
   }
 }
 
 void LoopList::forceRefresh() {
   refresh();
-  if (content && totalCount > 0) fillView();
+  if (content && totalCount > 0 && object().isActive()) fillView();
 }
 
 void LoopList::clearRows() {
-  waiting_ = nullptr;
   totalCount = firstShown = endShown = 0;
   if (content) returnRows();
 }
@@ -316,9 +362,16 @@ Vec2 LoopList::normalizedPosition() const {
     return position;
   }
   const Span span = wholeSpan();
-  const float hidden = span.length() - viewLength();
-  // Of a short list, the end is always in view.
-  along = hidden > 0 ? -span.start / hidden : 1 - span.start / std::max(viewLength(), 1.f);
+  const float hidden = span.length() - viewLength(), beyondEnd = span.end - viewLength();
+  // Where rows are added up, a hair is no distance.
+  auto isNone = [](float distance) { return std::abs(distance) < 0.01f; };
+  if (hidden > 0) {
+    along = isNone(beyondEnd) ? 1 : isNone(span.start) ? 0 : -span.start / hidden;
+  } else {
+    // Of a short list, the end is always in view.
+    const float pulled = reverse ? beyondEnd : span.start;
+    along = isNone(pulled) ? 1 : 1 - pulled / std::max(viewLength(), 1.f);
+  }
   return position;
 }
 

@@ -29,14 +29,17 @@ class RowProvider : public Object {
 class RowListener {
  public:
   static void describe(Class<RowListener>& c);
+  // The row is new in a list that wants its rows to appear one after another.
+  virtual void onRowAppears(int) {}
   // The row goes back to the pool.
-  virtual void onRowReturned() = 0;
+  virtual void onRowReturned() {}
 
  protected:
   ~RowListener() = default;
 };
 
-// Scrolls up and down unless only `horizontal` is on.
+// Scrolls up and down unless only `horizontal` is on. Whoever fills a row, or hears of its return,
+// may fill, refresh or clear the list: what the list was doing ends there.
 class LoopList : public DragScroller {
  public:
   static void describe(Class<LoopList>& c);
@@ -62,11 +65,9 @@ class LoopList : public DragScroller {
   // Told in each frame in which that has changed.
   const Ref<UiEvent<Vec2>> changed = make<UiEvent<Vec2>>();
 
-  // Puts a row into the content and has it filled; at which end is the list's business. None when
-  // there is no template.
-  virtual RectTransform* makeRow(int index, bool animate);
-  // Fills the shown rows again, from the first one on, and returns those that are too many.
-  virtual void refresh();
+  // Fills the shown rows again, from the first one on, and returns those that are too many. A
+  // hidden list does it once it is shown: searches find nothing in hidden rows.
+  void refresh();
   // The same, and makes the missing ones before it returns.
   void forceRefresh();
 
@@ -90,6 +91,9 @@ class LoopList : public DragScroller {
   void onLateUpdate() override;
 
  protected:
+  // A row has been taken from the pool, or is to show another item.
+  virtual void fillRow(Transform& row, int index, bool isTaken);
+
   void moveBy(Vec2 distance) override;
   Vec2 excessAfter(Vec2 distance) const override;
 
@@ -109,13 +113,21 @@ class LoopList : public DragScroller {
   int rowsInLine() const;  // more than 1 in a grid
 
   void prepareContent();
-  void returnRows();
+  // Puts a row into the content; at which end is the caller's business. None when there is no
+  // template.
+  RectTransform* makeRow(int index, bool animate);
+  bool returnRows();
   bool addAtEnd(bool animate);
   bool addAtStart(bool animate);
   void removeLines();
+  void fillAnew();
   void fillView();
 
-  std::function<void()> waiting_;  // a refill of the hidden list
+  // Whether what began with that number may go on.
+  bool goesOn(int fill) const { return fill == fill_ && content; }
+
+  int fill_ = 0;                   // counts what fills, refreshes and clears the list
+  std::function<void()> waiting_;  // what the hidden list is to do
   std::optional<Vec2> toldPosition_;
 };
 

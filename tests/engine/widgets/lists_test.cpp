@@ -151,6 +151,20 @@ TEST_F(ListAdapterTest, ReachesItsEndThoughRowsAreLargerThanTheirTemplate) {
   }
 }
 
+TEST_F(ListAdapterTest, FilledAgainItStaysWhereItIs) {
+  auto* list = addList<NotingList>(canvas);
+  list->parameters.rowTemplate->object().add<FitToContent>()->setVertical(FitMode::Preferred);
+  list->onBind = [](NotingRow* row) {
+    row->root->getOrAdd<LayoutHints>()->setPreferred({-1, 200});
+  };
+  list->resetCount(100);
+  for (int i = 0; i < 20; ++i) list->scrollTo(i);
+  list->take();
+  list->resetCount(100);
+  EXPECT_THAT(list->take(), testing::Contains("bind 19"));
+  EXPECT_EQ(topOf(list->holder(19)), 0);
+}
+
 TEST_F(ListAdapterTest, GlidesAndSnaps) {
   auto* list = addList<NotingList>(canvas);
   list->resetCount(100);
@@ -240,7 +254,9 @@ class NotingProvider final : public RowProvider {
   void provide(Transform* row, int index) override {
     row->object().setName(std::to_string(index));
     asked.push_back(index);
+    if (onAsked) onAsked(index);
   }
+  std::function<void(int)> onAsked;
   std::vector<int> take() { return std::exchange(asked, {}); }
   std::vector<int> asked;
 };
@@ -251,6 +267,7 @@ class ReturningRow final : public Component, public RowListener {
     c.name("Test.ReturningRow").base<Component>().implements<RowListener>();
     c.method<&ReturningRow::cellReturned>("ScrollCellReturn");
   }
+  void onRowAppears(int index) override { heard.push_back("appears " + std::to_string(index)); }
   void onRowReturned() override { heard.push_back("returned " + name()); }
   void cellReturned() { heard.push_back("message"); }
   static inline Names heard;
@@ -286,7 +303,7 @@ class LoopListTest : public CanvasTest {
     frame();
   }
 
-  LoopList* list = add<LoopList>(canvas, "list", {0, 0}, {200, 350});
+  Ref<LoopList> list = add<LoopList>(canvas, "list", {0, 0}, {200, 350});
   Ref<NotingProvider> provider = make<NotingProvider>();
 };
 
@@ -394,6 +411,100 @@ TEST_F(LoopListTest, AHiddenListFillsWhenItIsShown) {
   list->object().setActive(true);
   frame();
   EXPECT_THAT(rows(), ElementsAre("3", "4", "5", "6"));
+
+  // Filled again while it is hidden, it shows the new items.
+  list->object().setActive(false);
+  provider->take();
+  list->refresh();
+  EXPECT_THAT(provider->take(), IsEmpty());
+  list->object().setActive(true);
+  frame();
+  EXPECT_THAT(provider->take(), ElementsAre(3, 4, 5, 6));
+  // What is asked of it then takes the place of what it was to do.
+  list->object().setActive(false);
+  list->refill(3);
+  list->object().setActive(true);
+  list->refill(7);
+  frame();
+  EXPECT_EQ(rows()[0], "7");
+}
+
+// A row that is filled changes the list.
+TEST_F(LoopListTest, AFillEndsWhenAnotherBegins) {
+  struct Case {
+    const char* name;
+    void (*change)(LoopList&);
+    Names expected;
+  };
+  const Case changes[] = {
+      {"refill", [](LoopList& list) { list.refill(20); }, {"20", "21", "22", "23"}},
+      {"refill from the end",
+       [](LoopList& list) { list.refillFromEnd(); },
+       {"46", "47", "48", "49"}},
+      {"refresh", [](LoopList& list) { list.refresh(); }, {"10", "11", "12", "13"}},
+      {"fewer", [](LoopList& list) { list.totalCount = 2, list.refresh(); }, {"0", "1"}},
+      {"clear", [](LoopList& list) { list.clearRows(); }, {}},
+      {"destroy rows", [](LoopList& list) { destroyNow(&list.content->child(0)->object()); }, {}},
+      {"destroy", [](LoopList& list) { destroy(&list.object()); }, {}},
+  };
+  void (*const fills[])(LoopList&) = {
+      [](LoopList& list) { list.refill(10); },
+      [](LoopList& list) { list.refresh(); },
+      [](LoopList& list) {
+        list.content->setAnchoredPosition(list.content->anchoredPosition() + Vec2(0, 170));
+      },
+      [](LoopList& list) {
+        list.content->setAnchoredPosition(list.content->anchoredPosition() - Vec2(0, 170));
+      },
+  };
+  for (const Case& c : changes) {
+    for (auto& fill : fills) {
+      SCOPED_TRACE(std::string(c.name) + " in fill " + std::to_string(&fill - fills));
+      list->totalCount = 50;
+      list->refill(10);
+      int asked = 0;
+      provider->onAsked = [&](int) {
+        if (++asked == 2) c.change(*list);
+      };
+      fill(*list);
+      frame();
+      provider->onAsked = nullptr;
+      if (!list) return;
+      clock.step(0.02, 50);
+      const Names names = rows();
+      // Without gaps, and the view is full.
+      for (size_t i = 0; i < names.size(); ++i) {
+        EXPECT_EQ(names[i], std::to_string(list->firstShown + i));
+      }
+      EXPECT_GE(names.size(), std::min<size_t>(list->totalCount, 4));
+      if (&fill == fills && !c.expected.empty()) {
+        EXPECT_THAT(names, testing::ElementsAreArray(c.expected));
+      }
+    }
+  }
+}
+
+TEST_F(LoopListTest, RowsAppearWhenTheListIsFilledSo) {
+  list->totalCount = 3;
+  list->refill(0, true);
+  EXPECT_THAT(ReturningRow::heard, ElementsAre("appears 0", "appears 1", "appears 2"));
+}
+
+TEST_F(LoopListTest, AtItsEndsItSaysSo) {
+  auto* row = list->source.rowTemplate->transform().rect();
+  for (int size = 31; size < 90; ++size) {
+    row->setSize({200, static_cast<float>(size) + 0.1f});
+    list->deletePool();
+    for (int count : {4, 37}) {
+      list->totalCount = count;
+      list->refill(count);
+      EXPECT_EQ(list->normalizedPosition().y, 1) << size;
+      if (count * size < 350) continue;
+      list->refill();
+      EXPECT_EQ(list->normalizedPosition().y, 0) << size;
+    }
+    list->clearRows();
+  }
 }
 
 TEST_F(LoopListTest, FillsFromTheEnd) {
