@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Draws the sample's pictures, models and sounds anew. Run it after a change; the files are kept
-in the repository. Needs the packages librsvg2-bin and fonts-quicksand."""
+in the repository. Needs the packages ffmpeg, librsvg2-bin and fonts-quicksand."""
 import array
 import base64
 import json
@@ -165,18 +165,52 @@ def card_model():
     (ASSETS / "Card/Card.gltf").write_text(json.dumps(model, indent=1) + "\n")
 
 
-def sound(name, seconds, at):
-    """`at` tells the sample at a time, from -1 to 1."""
-    rate = 44100
-    samples = [at(i / rate) for i in range(int(seconds * rate))]
+RATE = 44100
+
+
+def save(name, samples):
     file = ASSETS / "Sounds" / (name + ".wav")
     file.parent.mkdir(parents=True, exist_ok=True)
     with wave.open(str(file), "wb") as out:
         out.setnchannels(1)
         out.setsampwidth(2)
-        out.setframerate(rate)
+        out.setframerate(RATE)
         out.writeframes(array.array(
             "h", [int(max(-1, min(1, s)) * 32000) for s in samples]).tobytes())
+    return file
+
+
+def sound(name, seconds, at):
+    """`at` tells the sample at a time, from -1 to 1."""
+    save(name, [at(i / RATE) for i in range(int(seconds * RATE))])
+
+
+def music():
+    """A quiet round of four chords; what still sounds at its end goes on at its start."""
+    bar = 4 * RATE
+    samples = [0.0] * (4 * bar)
+
+    def note(start, key, seconds, loudness, attack, overtones):
+        step = 2 * math.pi * 440 * 2 ** ((key - 69) / 12) / RATE
+        for i in range(int(seconds * RATE)):
+            t = i / (seconds * RATE)
+            shape = min(1, i / (attack * RATE)) * (1 - t) ** 2 * loudness
+            samples[(start + i) % len(samples)] += shape * sum(
+                share * math.sin(step * i * n) for n, share in overtones)
+
+    chords = [(48, 55, 64, 67, 74), (45, 52, 60, 64, 72), (41, 53, 60, 64, 69), (43, 50, 59, 64, 71)]
+    melody = [2, 3, 4, 3, 2, 4, 3, 1]
+    for place, chord in enumerate(chords):
+        for key in chord[:3]:
+            note(place * bar, key, 6, 0.09, 0.8, [(1, 1), (2, 0.25)])
+        for beat, which in enumerate(melody):
+            if (place + beat) % 5 != 3:
+                note(place * bar + beat * bar // 8, chord[which] + 12, 1.6, 0.13, 0.004,
+                     [(1, 1), (4, 0.18)])
+    file = save("Music", samples)
+    subprocess.run(["ffmpeg", "-loglevel", "error", "-y", "-i", file, "-c:a", "libvorbis", "-q:a",
+                    "2", "-bitexact", "-map_metadata", "-1", file.with_suffix(".ogg")], check=True)
+    file.unlink()
 
 
 def sounds():
@@ -207,3 +241,4 @@ if __name__ == "__main__":
     light_and_shapes()
     card_model()
     sounds()
+    music()

@@ -10,6 +10,7 @@
 #include "engine/render/renderer.h"
 #include "engine/sound/sound_source.h"
 #include "launch/launch_start.h"
+#include "media/sound/sound_event.h"
 #include "platform/stand_in/java_answers.h"
 #include "support/captured_log.h"
 #include "support/screen.h"
@@ -45,11 +46,22 @@ struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
   }
 
   static Transform& part(const std::string& path) {
-    return *Camera::main()->transform().root().find(path);
+    return *findObject("Table(Clone)")->transform().find(path);
   }
   static Transform& hand() { return part("Camera/Hand"); }
   static Transform& hud(const char* path) {
     return *UIManager::instance->m_dicLoaded.at(2)->transform().find(path);
+  }
+  // What plays now.
+  static std::string sounds() {
+    std::string names;
+    for (Component* source : findComponents(classOf<SoundSource>())) {
+      auto* sound = static_cast<SoundSource*>(source);
+      if (!sound->isPlaying()) continue;
+      const std::string path = sound->object().get<SoundEvent>()->soundResPath();
+      names += path.substr(path.rfind('/') + 1) + " ";
+    }
+    return names;
   }
   static std::string count() { return hud("Count").object().get<Label>()->text(); }
   static Vec2 placeOf(const Transform& card) {
@@ -87,12 +99,12 @@ TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
 
   touch(TouchPhase::Began, place);
   touch(TouchPhase::Ended, place);
-  wait(0.3);
+  wait(0.5);
   EXPECT_EQ(card.parent(), &part("Middle"));
   EXPECT_TRUE(isOnScreen(card));
   EXPECT_EQ(count(), "6 cards in hand");
   EXPECT_TRUE(part("Sparks").object().get<ParticleSystem>()->isPlaying());
-  EXPECT_TRUE(part("Land").object().get<SoundSource>()->isPlaying());
+  EXPECT_EQ(sounds(), "Music.ogg Land.wav ");
 
   const Vec2 button(
       UIManager::instance->MainCamera->worldToScreen(hud("Deal").pointToWorld({-20, -20, 0})));

@@ -1,5 +1,6 @@
 -- A hand of cards. The client runs this file first, and then calls StartUp.
 local Card = require "Card"
+local Sounds = require "Sounds"
 
 local cardsInHand = 7
 local suits = {"Sun", "Moon", "Leaf", "Drop"}
@@ -53,7 +54,7 @@ local function play(card)
   card:glide(place, Vector3(0, 0, math.random(-14, 14)), 0.45):onComplete(function()
     card:setOrder(height)
     card:bend(0, 0, 0.15)
-    part("Land").object:get(SoundSource):play()
+    Sounds.play "land"
     part("Sparks").object:get(ParticleSystem):play()
   end)
   card:bend(0, -80, 0.2)
@@ -76,7 +77,7 @@ local function deal()
     table.insert(hand, card)
   end
   arrangeHand(0.5, 0.07)
-  part("Slide").object:get(SoundSource):play()
+  Sounds.play "deal"
 end
 
 -- The table says where it wants to be seen from.
@@ -112,6 +113,7 @@ function LoadWidgetOkCallback(window, id)
 end
 
 function StartUp()
+  Sounds.play "table"
   for id, name in ipairs(windows) do
     Kvrn.UI.UIDefine.GenerateUIData(id, "Assets/Windows/" .. name .. ".prefab", "", true, 0, 0, id, false)
     UI.LoadWidget(id, id, name, 0, false, false, false)

@@ -1,0 +1,31 @@
+-- The sounds of the game. Everybody asks for them by the names of their events.
+local Sounds = {}
+
+local Manager = Pellux.Engine.NewSoundManager
+local events = {
+  table = {clip = "Assets/Sounds/Music.ogg", isMusic = true, volume = 0.6},
+  deal = {clip = "Assets/Sounds/Slide.wav"},
+  land = {clip = "Assets/Sounds/Land.wav"},
+}
+local lastHandle = 0
+
+-- Answers a handle, by which the sound can be stopped. Music goes on until then.
+function Sounds.play(name)
+  local event = events[name]
+  if not event then return -1 end
+  lastHandle = lastHandle + 1
+  local group = event.isMusic and Manager.freeSoundGroup or Manager.limitSoundGroup
+  local kind = event.isMusic and Manager.SoundType.MUSIC or Manager.SoundType.SFX
+  return group:Play2DSound(lastHandle, kind, event.clip, Manager.SoundEventPriority.NORMAL,
+    event.isMusic or false, nil, event.volume or 1)
+end
+
+function Sounds.stop(handle)
+  Manager.freeSoundGroup:StopSound(handle)
+  Manager.limitSoundGroup:StopSound(handle)
+end
+
+LuaHostManager.notifyCallback.NewSoundManager_PlaySound = Sounds.play
+LuaHostManager.notifyCallback.NewSoundManager_StopSound = Sounds.stop
+
+return Sounds
