@@ -44,9 +44,9 @@ class CFX final : public IFX {
   void PauseParticleSystem(bool isPause);
 
   uint32_t m_FxId = 0, m_EndFxId = 0;
-  Ref<CBaseFX> m_FX;  // none before the effect's object has arrived
+  Ref<CBaseFX> m_FX;                         // none before the effect's object has arrived
   std::vector<Ref<CRenderObject>> m_ROList;  // those that list this handle
-  EffectSource m_Source;  // of the object; without a path for effects of the UI
+  EffectSource m_Source;                     // of the object; without a path for effects of the UI
   // Its object goes back as soon as it arrives.
   bool isDestroyed() const { return m_isDestroyed; }
 

@@ -145,9 +145,8 @@ void CObjectFX::play() {
   transform().setLocalRotation(Quat());
   followSlot();
 
-  const bool areTooMany =
-      !m_bImportantFx && EngineSetting::s_EnableFxEffectSkip &&
-      s_UnimportantEffectCount >= EngineSetting::s_MaxUnimportantEffectCount;
+  const bool areTooMany = !m_bImportantFx && EngineSetting::s_EnableFxEffectSkip &&
+                          s_UnimportantEffectCount >= EngineSetting::s_MaxUnimportantEffectCount;
   const int32_t applied = apply(areTooMany);
   if (!isPlayOf(fx)) return;
   unimportant_ = applied;
@@ -239,9 +238,7 @@ void CBaseFX::describe(Class<CBaseFX>& c) {
   c.method<&CBaseFX::GetDurationMs>();
 }
 
-void PlacedFX::describe(Class<PlacedFX>& c) {
-  c.name("Kvrn.Engine.PlacedFX").base<CBaseFX>();
-}
+void PlacedFX::describe(Class<PlacedFX>& c) { c.name("Kvrn.Engine.PlacedFX").base<CBaseFX>(); }
 
 void CObjectFX::describe(Class<CObjectFX>& c) {
   c.name("Kvrn.Engine.CObjectFX").base<PlacedFX>();

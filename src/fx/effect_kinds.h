@@ -1,5 +1,5 @@
-// What moves an effect and knows when it ends: there is a class for each kind of place. Every effect
-// template has one of them on its root. Effects of the UI: ui_fx.h.
+// What moves an effect and knows when it ends: there is a class for each kind of place. Every
+// effect template has one of them on its root. Effects of the UI: ui_fx.h.
 #pragma once
 
 #include "core/tick_mgr.h"
@@ -17,10 +17,10 @@ class CBaseFX : public Component {
   virtual void Unload() = 0;
   virtual uint32_t GetEndFxId() { return 0; }
 
-  float m_PlaySpeed = 1, m_Scale = 1;         // for its elements
-  std::string m_KeyFrame, m_SufferKeyFrame;   // for the effect table
-  Callback<void()> m_EndPlayCb;               // hears when its time is over
-  uint64_t m_Duration = 0;                    // milliseconds; 0 leaves it to the template
+  float m_PlaySpeed = 1, m_Scale = 1;        // for its elements
+  std::string m_KeyFrame, m_SufferKeyFrame;  // for the effect table
+  Callback<void()> m_EndPlayCb;              // hears when its time is over
+  uint64_t m_Duration = 0;                   // milliseconds; 0 leaves it to the template
   void Reset();
   void OnEndPlay();
   double GetDuration() { return static_cast<double>(GetDurationMs()) / 1000; }  // seconds
@@ -36,8 +36,8 @@ class CBaseFX : public Component {
 };
 
 // What the kinds of the 3-D scene have in common. Their objects come from a pool and play again and
-// again: what one play has set up ends with it, and what follows a callback asks whether the play is
-// still the same one.
+// again: what one play has set up ends with it, and what follows a callback asks whether the play
+// is still the same one.
 class PlacedFX : public CBaseFX {
  public:
   static void describe(Class<PlacedFX>& c);

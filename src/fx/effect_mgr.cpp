@@ -47,27 +47,29 @@ Ref<Promise> CEffectMgr::StartUpNew() {
   D::Log("Begin load Global fx info data!");
   const Value owner = this;
   auto read = make<Promise>();
-  ResourceManager::Instance()->GetAsset<CGlobalFxInfo>(kTable, owner)->OnPromiseEvent(
-      [=, this](const Ref<CGlobalFxInfo>& table) {
-        if (!table) return read->Reject(std::runtime_error("there is no effect table"));
-        D::Log("End load Global fx info data success!");
-        for (const CSerializeFXInfo& row : table->m_FxInfos) {
-          constexpr float slowest = 0.1f, usual = 30;
-          const float speed = row.Speed > slowest ? row.Speed : usual;
-          m_EffectInfo.push_back(make<CFXInfo>(row.Path, false, row.Type, row.KeyFrame,
-                                               row.SufferKeyFrame, speed));
-          m_PathToEffectInfoId[row.Path] = static_cast<uint32_t>(m_EffectInfo.size());
-        }
-        ResourceManager::Instance()->DestroyOrCancelAsset(kTable, owner);
-        read->Resolve();
-      },
-      [=](const Failure& failure) {
-        D::LogError("End load Global fx info data failed!");
-        if (!failure.as<ResourceCancelException>()) {
-          ResourceManager::Instance()->DestroyOrCancelAsset(kTable, owner);
-        }
-        read->Reject(failure);
-      });
+  ResourceManager::Instance()
+      ->GetAsset<CGlobalFxInfo>(kTable, owner)
+      ->OnPromiseEvent(
+          [=, this](const Ref<CGlobalFxInfo>& table) {
+            if (!table) return read->Reject(std::runtime_error("there is no effect table"));
+            D::Log("End load Global fx info data success!");
+            for (const CSerializeFXInfo& row : table->m_FxInfos) {
+              constexpr float slowest = 0.1f, usual = 30;
+              const float speed = row.Speed > slowest ? row.Speed : usual;
+              m_EffectInfo.push_back(make<CFXInfo>(row.Path, false, row.Type, row.KeyFrame,
+                                                   row.SufferKeyFrame, speed));
+              m_PathToEffectInfoId[row.Path] = static_cast<uint32_t>(m_EffectInfo.size());
+            }
+            ResourceManager::Instance()->DestroyOrCancelAsset(kTable, owner);
+            read->Resolve();
+          },
+          [=](const Failure& failure) {
+            D::LogError("End load Global fx info data failed!");
+            if (!failure.as<ResourceCancelException>()) {
+              ResourceManager::Instance()->DestroyOrCancelAsset(kTable, owner);
+            }
+            read->Reject(failure);
+          });
   return read;
 }
 
@@ -147,12 +149,11 @@ void CEffectMgr::LoadFX(const Ref<CFX>& fx, const Value& ownerId, std::function<
     if (plays()) fx->ApplyChildActiveCmd();
     if (plays()) completeCb(object);
   };
-  fx->m_Source.load(
-      [=](const Ref<SceneObject>& object) { D::guarded([&] { start(object); }); },
-      [=](const Failure& failure) {
-        ResourceManager::Instance()->LogException()(failure);
-        fx->Destroy();
-      });
+  fx->m_Source.load([=](const Ref<SceneObject>& object) { D::guarded([&] { start(object); }); },
+                    [=](const Failure& failure) {
+                      ResourceManager::Instance()->LogException()(failure);
+                      fx->Destroy();
+                    });
 }
 
 // --- On render objects ---

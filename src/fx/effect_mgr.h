@@ -30,7 +30,7 @@ class CEffectMgr final : public Object {
   using EndCallback = Callback<void()>;
 
   // --- The table ---
-  Ref<Promise> StartUpNew();  // reads it
+  Ref<Promise> StartUpNew();                            // reads it
   uint32_t GetEffectInfoId(const std::string& fxpath);  // 0 when unknown
   CFXInfo* GetEffectInfo(uint32_t fxId);
   CFXInfo* GetEffectInfoByPath(const std::string& fxPath);

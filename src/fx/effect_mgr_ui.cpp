@@ -167,13 +167,10 @@ Ref<IFX> CEffectMgr::AddUIFXByPath_EndPlayCb(const std::string& fxpath, SceneObj
                            layer, scaleX, scaleY, scaleZ, bInactiveOnLoad, setPos, endPlayCb);
 }
 
-Ref<IFX> CEffectMgr::AddUIFXWithCallback_EndPlayCb(uint32_t fxId, SceneObject* parent,
-                                                   bool add_ui_notexist, uint32_t delay,
-                                                   uint32_t duration, float playspeed,
-                                                   int32_t layer, float scaleX, float scaleY,
-                                                   float scaleZ, bool bInactiveOnLoad,
-                                                   const LoadCallback& completeCb,
-                                                   const EndCallback& endPlayCb) {
+Ref<IFX> CEffectMgr::AddUIFXWithCallback_EndPlayCb(
+    uint32_t fxId, SceneObject* parent, bool add_ui_notexist, uint32_t delay, uint32_t duration,
+    float playspeed, int32_t layer, float scaleX, float scaleY, float scaleZ, bool bInactiveOnLoad,
+    const LoadCallback& completeCb, const EndCallback& endPlayCb) {
   if (auto& fix = hotfix<&CEffectMgr::AddUIFXWithCallback_EndPlayCb>) {
     return fix(this, fxId, parent, add_ui_notexist, delay, duration, playspeed, layer, scaleX,
                scaleY, scaleZ, bInactiveOnLoad, completeCb, endPlayCb);

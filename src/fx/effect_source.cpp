@@ -12,14 +12,12 @@ void EffectSource::load(Loaded loaded, Failed failed) const {
       isFromObjectPool ? ObjectPoolManager::Instance()->CreateObjectAsync(m_Path, m_OwnerId)
                        : EffectPoolManager::Instance()->New_SpawnEffect(m_Path, m_OwnerId);
   if (!object) return failed(std::invalid_argument("the effect has no path"));
-  object->OnPromiseEvent(
-      [loaded = std::move(loaded)](const Value& brought) {
-        loaded(cast<SceneObject>(brought.object()));
-      },
-      [source = *this, failed = std::move(failed)](const Failure& failure) {
-        if (!failure.as<ResourceCancelException>()) source.cancel();
-        failed(failure);
-      });
+  object->OnPromiseEvent([loaded = std::move(loaded)](
+                             const Value& brought) { loaded(cast<SceneObject>(brought.object())); },
+                         [source = *this, failed = std::move(failed)](const Failure& failure) {
+                           if (!failure.as<ResourceCancelException>()) source.cancel();
+                           failed(failure);
+                         });
 }
 
 void EffectSource::cancel() const {

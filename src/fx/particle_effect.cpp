@@ -144,8 +144,8 @@ float ParticleSystemMgr::GetDuration(ParticleSystem* system) {
   auto emits = [](const ParticleValue& rate) {
     return rate.kind != ParticleValue::Kind::Constant || !IsEqualZero(rate.upper);
   };
-  const float last = GetMaxValueForMinMaxCurve(system->startDelay) +
-                     GetMaxValueForMinMaxCurve(system->lifetime);
+  const float last =
+      GetMaxValueForMinMaxCurve(system->startDelay) + GetMaxValueForMinMaxCurve(system->lifetime);
   float duration = 0;
   if (emits(system->rateOverTime) || emits(system->rateOverDistance)) {
     duration = std::max(duration, system->duration() + last);

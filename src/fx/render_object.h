@@ -76,7 +76,7 @@ class CRenderObject : public Component {
   Ref<SceneObject> m_LocalTransform;  // holds the model; not of cards
   Ref<SceneObject> m_MainObject;      // the model
   std::vector<Ref<Renderer>> m_Renderers;
-  std::string FxSuffix;        // the scripts' own
+  std::string FxSuffix;         // the scripts' own
   uint32_t EngineObjectId = 0;  // the object of the game that it draws
 
   // --- Its clips (render_object_clips.cpp). Names count in lower case; of several with ";" between
@@ -86,7 +86,7 @@ class CRenderObject : public Component {
   void DoAni(const std::optional<std::string>& InAni, bool loop, float fadeTime, float startTime,
              float speed, bool ignoreSame, int32_t layer);
   void StopAni();
-  bool IsAniExist(const std::string& ani);  // letter case counts
+  bool IsAniExist(const std::string& ani);                           // letter case counts
   float GetAniFrameTime(const std::optional<std::string>& aniName);  // its length in seconds
   float GetCurAniTime();
   float GetCurAniPlayedTime();
@@ -176,8 +176,8 @@ class CRenderObject : public Component {
   Value _owner = "CRenderObject";
   bool m_visible = true;
   int32_t m_Layer = 0;
-  std::string m_Path;         // of the latest request
-  uint32_t request_ = 0;      // its number; everything that ends it raises it
+  std::string m_Path;     // of the latest request
+  uint32_t request_ = 0;  // its number; everything that ends it raises it
   bool m_Finished = false;
   std::vector<RenderObjectLoadAction> m_onAllLoadFinished, m_OnMatLoadFinished;
   Ref<ClipPlayer> m_Animation;

@@ -24,7 +24,9 @@ SceneObject* CRenderObject::findSkin(const std::string& part, const char* operat
   if (!m_MainObject) return missing("there is no main object");
   Transform* found = m_MainObject->transform().find(part);
   if (!found) return missing("the main object has no child " + part);
-  for (auto* mesh : found->object().getAllBelow<SkinnedMeshRenderer>()) skin.emplace_back(mesh);
+  for (auto* mesh : found->object().getAllBelow<SkinnedMeshRenderer>(Search::InactiveToo)) {
+    skin.emplace_back(mesh);
+  }
   return skin.empty() ? missing("there is no skinned mesh below " + part) : &found->object();
 }
 

@@ -12,14 +12,15 @@ void CRenderObject::LoadMain(const std::optional<std::string>& path, const Value
   m_Path = *path;
   m_Finished = false;
   if (!owner.isNone()) _owner = owner;
-  auto loaded = [self = Ref(this), path = *path, request = ++request_](
-                    const Ref<SceneObject>& asset) {
+  auto loaded = [self = Ref(this), path = *path,
+                 request = ++request_](const Ref<SceneObject>& asset) {
     if (self && self->request_ == request) return self->showMain(asset);
     D::LogWarning("CRenderObject::LoadMain skip m_Path: " + (self ? self->m_Path : "") +
                   ", path: " + path);
   };
-  ResourceManager::Instance()->GetAsset<SceneObject>(*path, _owner)->OnPromiseEvent(
-      loaded, ResourceManager::Instance()->LogException());
+  ResourceManager::Instance()
+      ->GetAsset<SceneObject>(*path, _owner)
+      ->OnPromiseEvent(loaded, ResourceManager::Instance()->LogException());
 }
 
 void CRenderObject::showMain(const Ref<SceneObject>& asset) {
@@ -105,7 +106,8 @@ void CRenderObject::findBones() {
       {{"weapon02"}, {"Bip001 L Hand", "Bip01 L Hand"}},
   };
   for (auto& [aliases, bones] : slots) {
-    auto bone = std::ranges::find_if(bones, [&](auto* name) { return m_TransformDict.count(name); });
+    auto bone =
+        std::ranges::find_if(bones, [&](auto* name) { return m_TransformDict.count(name); });
     if (bone == bones.end()) continue;
     for (const char* alias : aliases) m_SlotAlias[alias] = *bone;
   }

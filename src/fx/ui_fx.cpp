@@ -142,7 +142,7 @@ void CUIFx::OnLoadFinishNew(const Ref<SceneObject>& effect) {
     applyRequests();
     for (CEffect* element : effect->getAllBelow<CEffect>()) m_Effects.emplace_back(element);
     for (auto& element : std::vector(m_Effects)) {
-      if (element && isCurrent()) element->Apply(this);
+      if (element && isCurrent()) D::guarded([&] { element->Apply(this); });
     }
     if (isCurrent()) m_LoadCompleteCb(effect);
   } catch (...) {

@@ -5,8 +5,8 @@
 
 namespace kvrn {
 
-// Sits on a widget, beside others of its kind, and holds the loaded effect below it. It goes when the
-// effect has ended.
+// Sits on a widget, beside others of its kind, and holds the loaded effect below it. It goes when
+// the effect has ended.
 class CUIFx final : public CBaseFX {
  public:
   static void describe(Class<CUIFx>& c);
@@ -74,8 +74,8 @@ class CUIFx final : public CBaseFX {
   void end();
   EffectFxEvent* timing() const override;
 
-  EffectSource m_LastFx;  // of the current load
-  int64_t m_loadGuid = 0;  // its number, 0 without one
+  EffectSource m_LastFx;        // of the current load
+  int64_t m_loadGuid = 0;       // its number, 0 without one
   Ref<SceneObject> m_FXPrefab;  // the loaded effect
   int32_t m_layer = -1;
   Vec3 m_fScale{1}, m_Rotate{0};

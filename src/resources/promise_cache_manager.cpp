@@ -51,8 +51,8 @@ struct PromiseCacheManager::Pool {
     static auto& all = *new std::vector<Pool>(
         ofAll<Clip, SoundClip, SoundMixer, ComputeShader, Font, GuiSkin, Material, Mesh,
               PhysicsMaterial, SceneObject, Shader, Sprite, Texture, VideoClip, SpriteAtlas,
-              TextAsset, StateGraph, Bundle, SpriteAtlasMapAsset, TimelineScriptObject, CGlobalFxInfo,
-              CSceneColoringInfo>());
+              TextAsset, StateGraph, Bundle, SpriteAtlasMapAsset, TimelineScriptObject,
+              CGlobalFxInfo, CSceneColoringInfo>());
     return all;
   }
   static Promises& ofNoKind() {

@@ -53,8 +53,7 @@ void vgMecanimEvent::onEntered(StateMachine& machine, const StateInfo& state) {
 void vgMecanimEvent::onUpdated(StateMachine& machine, const StateInfo& state) {
   const Ref<SceneObject> owner = &machine.object();
   const float real = state.length * state.normalizedTime;
-  const float fractional =
-      state.length * (state.normalizedTime - std::trunc(state.normalizedTime));
+  const float fractional = state.length * (state.normalizedTime - std::trunc(state.normalizedTime));
   const float lastReal = std::exchange(lastRealPlayTime, real);
   const float lastFractional = std::exchange(lastFractionalPlayTime, fractional);
   for (size_t i = 0; i < customEvents.size() && owner; ++i) {
