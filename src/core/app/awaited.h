@@ -15,10 +15,6 @@ struct DisplayVariantManager {
   static inline bool finished = true;
   static bool IsAllFinish() { return finished; }
 };
-// A template that the start loads.
-struct CardResManager {
-  static inline Ref<SceneObject> CardTablePrefabNew;
-};
 
 // --- Texts and controls ---
 

@@ -1,5 +1,6 @@
 #include "core/app/game_launcher.h"
 
+#include "cards/card_table.h"
 #include "core/app/awaited.h"
 #include "core/app/game_main.h"
 #include "core/app/launcher.h"
@@ -113,7 +114,7 @@ Routine GameLauncher::loadClient(Ref<GameLauncher> self) {
   trace("StartClientNew load loading begin");
   co_await LoadLoading();
   trace("StartClientNew load loading finish");
-  awaited::CardResManager::CardTablePrefabNew = co_await load(CARDTABLE_ASSET_NAME);
+  CardResManager::CardTablePrefabNew = co_await load(CARDTABLE_ASSET_NAME);
   trace("StartClientNew load cardtable finish");
   progress = 0.1f;
   CRenderObject::CCardROResourceNew = co_await load(CARDTEMPLATE_ASSET_NAME);

@@ -1,0 +1,104 @@
+#include "cards/card_effect_manager.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/render/renderer.h"
+#include "engine/scene/scene_object.h"
+#include "support/captured_log.h"
+#include "support/test_clock.h"
+
+namespace kvrn {
+namespace {
+
+using testing::ElementsAre;
+using M = CardEffectManager;
+
+struct CardMotion : testing::Test {
+  TestClock clock;
+  CapturedLog log;
+  std::vector<std::string> heard;
+  Ref<SceneObject> card = SceneObject::create("Card");
+
+  CardMotion() {
+    hotfix<& M::outputlog> = [this](const std::string& line) { heard.push_back(line); };
+  }
+  M::Function hear(const char* what) {
+    return [=, this] { heard.push_back(what); };
+  }
+  Vec3 place() const { return card->transform().localPosition(); }
+};
+
+TEST_F(CardMotion, TweensHaveNumbersUntilTheyEnd) {
+  const int first = M::Motor_TweenKitLocalMoveY2(card, 4, 1, hear("there"), true);
+  EXPECT_EQ(M::Motor_TweenKitLocalMoveY2(nullptr, 4, 1, {}, true), -1);
+  log.expect("Motor_TweenKitLocalMoveY: Can't find GameObject");
+  EXPECT_EQ(M::Motor_CreateSequence2({}), first + 1);
+  M::Motor_UpdateTweenTimeScale(first, 2);
+  clock.step(0.25);
+  M::Motor_ClearTweenOnComplate(first + 1);  // a sequence isn't found there
+  clock.step(0.5);
+  EXPECT_EQ(place().y, 4);
+  EXPECT_THAT(heard, ElementsAre("there", "kill tween:" + std::to_string(first)));
+}
+
+TEST_F(CardMotion, SequencesPlayWhatWaitedForThem) {
+  const int move =
+      M::Motor_TweenKitLocalMove2(card, {2, 0, 0}, 1, hear("moved"), 1, false, hear("moves"));
+  const int sequence = M::Motor_CreateSequence2(hear("done"));
+  M::Motor_Insert2Sequence(sequence, 0.5f, move);
+  M::Motor_InsertCallBack2Sequence(sequence, 1, hear("half"));
+  clock.step(3);
+  EXPECT_EQ(place().x, 0);
+  M::Motor_PlaySequence(sequence);
+  clock.step(0.1);
+  M::Motor_PauseAllCardAction();
+  clock.step(5);
+  M::Motor_PlayAllCardAction();
+  for (int i = 0; i < 20; ++i) clock.step(0.1);
+  EXPECT_EQ(place().x, 2);
+  heard.resize(4);
+  EXPECT_THAT(heard, ElementsAre("moves", "half", "moved", "done"));
+}
+
+TEST_F(CardMotion, EndsByTargetOrAltogether) {
+  auto shape = make<Mesh>();
+  shape->blendShapes.resize(2);
+  auto* mesh = SceneObject::create("card_001", &card->transform())->add<SkinnedMeshRenderer>();
+  mesh->setSharedMesh(shape);
+  M::Motor_TweenKitLocalMove2(card, {2, 0, 0}, 1, {}, 0, true, {});
+  M::Motor_TweenKitLocalBlendSharp(card, 0, 30, 80, 1, {}, 0, 1, false);
+  EXPECT_EQ(mesh->blendShapeWeight(0), 30);
+  M::Motor_TweenKitGlobalBlendSharp(card, 50, 10, 1, {}, 0, 1, true);
+  M::Motor_TweenKitKill(&card->transform());
+  for (int i = 0; i < 12; ++i) clock.step(0.1);
+  EXPECT_EQ(place().x, 0);
+  EXPECT_EQ(mesh->blendShapeWeight(0), 50);
+  EXPECT_EQ(mesh->blendShapeWeight(1), 10);
+
+  heard.clear();
+  for (int i = 0; i < 3; ++i) M::Motor_CreateSequence2(hear("done"));
+  M::Motor_TweenKitKillSeq();
+  EXPECT_EQ(heard.size(), 3u);
+  EXPECT_THAT(heard, testing::Each(testing::StartsWith("kill seq:")));
+}
+
+TEST_F(CardMotion, FindsPlacesBesideOtherObjects) {
+  Transform& hand = SceneObject::create("Hand")->transform();
+  hand.setPosition({10, 0, 0});
+  hand.setLocalEuler({0, 90, 0});
+  card->transform().setParent(&hand, false);
+  Ref<SceneObject> other = SceneObject::create("Other");
+  other->transform().setPosition({10, 5, 0});
+
+  M::FixCardMoveRotateY = false;
+  EXPECT_LT(glm::distance(M::_GetLocalPositionByTarget(card, other, {1, 0, 0}), Vec3(0, 5, 1)),
+            1e-5f);
+  EXPECT_NEAR(M::_GetLocalRotationByTarget(card, other, Vec3(0)).y, 270, 1e-3);
+  M::FixCardMoveRotateY = true;  // (1, 0, 0) is turned back with the hand first
+  EXPECT_LT(glm::distance(M::_GetLocalPositionByTarget(card, other, {1, 0, 0}), Vec3(-1, 5, 0)),
+            1e-5f);
+  EXPECT_THROW(M::_GetLocalPositionByTarget(card, nullptr, {}), MissingObject);
+}
+
+}  // namespace
+}  // namespace kvrn
