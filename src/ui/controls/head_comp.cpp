@@ -40,6 +40,11 @@ void HeadComp::InitComponent() {
   if (HeadCompManager::Inst) view = copy(HeadCompManager::Inst->Template, &transform());
 }
 
+void HeadComp::ResetResources() {
+  if (auto& fix = hotfix<&HeadComp::ResetResources>) return fix(this);
+  if (!OwnerId.isNone()) ResourceManager::Instance()->DestroyOrCancelAllAsset(OwnerId);
+}
+
 void HeadComp::DestroySelf() {
   if (auto& fix = hotfix<&HeadComp::DestroySelf>) return fix(this);
   isMarkDestroy = true;
@@ -75,6 +80,7 @@ void HeadComp::describe(Class<HeadComp>& c) {
   c.method<&HeadComp::SetVisableInMask>();
   c.method<&HeadComp::SetRectClipSync>();
   c.method<&HeadComp::InitComponent>();
+  c.method<&HeadComp::ResetResources>();
   c.method<&HeadComp::DestroySelf>();
   c.method<&HeadComp::IsMarkDestroy>();
 }

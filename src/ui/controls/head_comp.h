@@ -41,6 +41,8 @@ class HeadComp final : public Component {
   void SetVisableInMask(bool mask);
   void SetRectClipSync(RectClipSync* clipSync);
   void InitComponent();
+  // Gives back what is loaded for it, as a row does that goes back to its pool.
+  void ResetResources();
   // Gone at once for whoever asks IsMarkDestroy.
   void DestroySelf();
   bool IsMarkDestroy();
