@@ -88,18 +88,15 @@ std::optional<std::string> ThemeViewAutoBuilder::GetPreloadPathFullPathSprite(
       ResParentPath.empty() || Postfix.empty()) {
     return {};
   }
-  Postfix = FormatSkinConditionalSuffix(Postfix, true);
-  return formatText("Assets/Res/UI/{0}/{1}_{2}", {ResParentPath, resThemePrefix, Postfix});
+  return formatText("Assets/Res/UI/{0}/{1}_{2}",
+                    {ResParentPath, resThemePrefix, FormatSkinConditionalSuffix(Postfix, true)});
 }
 
 // --- The player's skin ---
 
 std::string ThemeViewAutoBuilder::GetSkinConditionalSuffix() {
-  constexpr const char* kFunction = "GetSkinConditionalSuffix";
-  if (!OpenSkinConditionalSuffix || !LuaHostManager::m_LuaEnv) return "";
-  if (!suffix_) suffix_ = ScriptFunction(LuaHostManager::m_LuaEnv->global(kFunction).callable());
-  const std::vector<Value> results = suffix_({Value()});
-  return results.empty() ? "" : results[0].text();
+  if (!OpenSkinConditionalSuffix) return "";
+  return LuaHostManager::Ask("GetSkinConditionalSuffix", {Value()}).text();
 }
 
 std::string ThemeViewAutoBuilder::FormatSkinConditionalSuffix(const std::string& rawPath,

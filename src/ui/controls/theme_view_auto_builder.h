@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/scene/scene_object.h"
-#include "engine/script/script_value.h"
 
 namespace kvrn {
 
@@ -32,15 +31,11 @@ class ThemeViewAutoBuilder final : public Component {
   // What the view will ask for; none when it is of another kind, or lacks a part of the name.
   std::optional<std::string> GetPreloadPathSprite(const std::string& resThemePrefix);
   std::optional<std::string> GetPreloadPathMaterial(const std::string& resThemePrefix);
-  // The postfix keeps the suffix from then on.
   std::optional<std::string> GetPreloadPathFullPathSprite(const std::string& resThemePrefix);
 
   std::string GetSkinConditionalSuffix();
   // With `withExt`, the suffix goes before the extension.
   std::string FormatSkinConditionalSuffix(const std::string& rawPath, bool withExt);
-
- private:
-  ScriptFunction suffix_;
 };
 
 }  // namespace kvrn

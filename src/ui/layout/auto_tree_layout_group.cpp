@@ -6,8 +6,9 @@
 namespace kvrn {
 
 void AutoTreeLayoutGroup::SetTreeData(const NodeData& data) {
+  NodeData next = data;  // it may be the tree that is cleared
   ClearUIAndData();
-  m_NodeData = data;
+  m_NodeData = std::move(next);
 }
 
 void AutoTreeLayoutGroup::ClearUIAndData() {
@@ -99,12 +100,12 @@ void AutoTreeLayoutGroup::addLines(const NodeData& node, std::vector<Line>& line
 void AutoTreeLayoutGroup::draw(const Line& line) {
   const Vec2 from = line.from + Vec2(Offset), to = line.to + Vec2(Offset);
   const float distance = glm::length(to - from);
-  if (distance == 0 || !Dot1) return;
-  const Vec2 piece = Dot1->transform().rect()->size();
+  const Vec2 piece = Dot1 ? Dot1->transform().rect()->size() : Vec2(0);
+  if (distance == 0 || piece.x <= 0) return;
   auto widthOf = [](SceneObject* cap) { return cap ? cap->transform().rect()->size().x : 0; };
   const float startWidth = widthOf(line.start), endWidth = widthOf(line.end);
 
-  const float pieces = std::floor(distance / std::max(piece.x, 1.f));
+  const float pieces = std::floor(distance / piece.x);
   const float length = piece.x * (pieces - (line.start && line.end ? 1 : 0));
   const float margin = (distance - length) / 2;
   const float drop = from.x == to.x ? -endWidth : 0;

@@ -49,27 +49,36 @@ const Property& propertyOf(const PropertyResetter::PropertyResetterItem& item) {
 
 }  // namespace
 
-void PropertyResetter::SaveAllDefaultData(EnumPropertySaveTime time) {
+void PropertyResetter::SaveAllDefaultData(EnumPropertySaveTime propertySaveTime) {
   for (auto& item : PropertyResetters) {
-    if (item.PropertySaveTime != time) continue;
-    if (auto value = propertyOf(item).get(object())) item.saved = value;
+    if (item.PropertySaveTime == propertySaveTime) SaveDefaultPropertyData(item);
   }
+}
+
+bool PropertyResetter::SaveDefaultPropertyData(const PropertyResetterItem& item) {
+  const auto value = propertyOf(item).get(object());
+  if (value) saved_[item] = *value;
+  return value.has_value();
 }
 
 bool PropertyResetter::ResetPropertyData(int32_t propertySaveType) {
   bool all = true;
-  for (auto& item : PropertyResetters) {
-    if (propertySaveType >= 0 && static_cast<int32_t>(item.PropertySaveType) != propertySaveType) {
-      continue;
-    }
-    const Property& property = propertyOf(item);
-    if (item.saved && property.get(object())) {
-      property.set(object(), *item.saved);
-    } else {
-      all = false;
+  // What hears of the changes may change the list.
+  const std::vector<PropertyResetterItem> items = PropertyResetters;
+  for (auto& item : items) {
+    if (propertySaveType < 0 || static_cast<int32_t>(item.PropertySaveType) == propertySaveType) {
+      all &= SetBySavedValue(item);
     }
   }
   return all;
+}
+
+bool PropertyResetter::SetBySavedValue(const PropertyResetterItem& item) {
+  const auto saved = saved_.find(item);
+  const Property& property = propertyOf(item);
+  if (saved == saved_.end() || !property.get(object())) return false;
+  property.set(object(), saved->second);
+  return true;
 }
 
 namespace {
@@ -99,6 +108,8 @@ void PropertyResetter::describe(Class<PropertyResetter>& c) {
   c.method<&PropertyResetter::SaveAllDefaultData>();
   c.method<&PropertyResetter::SaveAllCustomDefaultData>();
   c.method<&PropertyResetter::ResetPropertyData>();
+  c.method<&PropertyResetter::SaveDefaultPropertyData>();
+  c.method<&PropertyResetter::SetBySavedValue>();
 }
 
 }  // namespace kvrn

@@ -209,7 +209,7 @@ TEST_F(WidgetsTest, GetTheirSavedValuesBack) {
   EXPECT_TRUE(UIManager::Motor_ResetCustomPropertyResetterGroup(root, "", -1));
   SceneObject* object = widget();
   auto* resetter = object->add<R>();
-  resetter->PropertyResetters = {{custom, Type::LocalScale, {}}, {custom, Type::GraphicAlpha, {}}};
+  resetter->PropertyResetters = {{custom, Type::LocalScale}, {custom, Type::GraphicAlpha}};
   auto* image = object->add<Image>();
   EXPECT_TRUE(UIManager::Motor_SaveCustomPropertyResetterGroup(root, ""));
   auto change = [&] {
@@ -220,7 +220,7 @@ TEST_F(WidgetsTest, GetTheirSavedValuesBack) {
   EXPECT_TRUE(UIManager::Motor_ResetCustomPropertyResetterGroup(root, "", -1));
   EXPECT_EQ(object->transform().localScale(), Vec3(1));
   EXPECT_EQ(image->color(), Color(0, 0, 0, 1));
-  resetter->PropertyResetters.push_back({custom, Type::CanvasGroupAlpha, {}});
+  resetter->PropertyResetters.push_back({custom, Type::CanvasGroupAlpha});
   change();
   EXPECT_FALSE(UIManager::Motor_ResetCustomPropertyResetterGroup(root, "", -1));
   EXPECT_EQ(object->transform().localScale(), Vec3(1));

@@ -1,0 +1,86 @@
+#include "ui/motion/designed_state.h"
+
+namespace kvrn {
+
+// --- DefaultPropertyReset ---
+
+void DefaultPropertyReset::ResetToDefault() {
+  const auto bits = static_cast<int32_t>(PropertyTypes);
+  if (!(bits & static_cast<int32_t>(PropertyType::ActiveSelf))) return;
+  const auto items = PropertyItems;  // showing runs hooks
+  for (auto& item : items) {
+    if (item.GameObject) item.GameObject->setActive(item.ActiveSelf);
+  }
+}
+
+// --- PropertyFollower ---
+
+void PropertyFollower::SetActiveProperty(bool active) {
+  using Type = EnumPropertyFollowerType;
+  const auto items = PropertyFollowerItems;
+  for (auto& item : items) {
+    if (!item.TargetTransform || item.PropertyFollowerType == Type::None) continue;
+    item.TargetTransform->object().setActive(active == (item.PropertyFollowerType == Type::Active));
+  }
+}
+
+// --- ResetOnDisable ---
+
+void ResetOnDisable::onCreated() {
+  const Transform& place = transform();
+  first_ = {place.localPosition(), place.localRotation(), place.localScale()};
+}
+
+void ResetOnDisable::onDisabled() {
+  if (_resetPosition) transform().setLocalPosition(first_.position);
+  if (_resetRotation) transform().setLocalRotation(first_.rotation);
+  if (_resetScale) transform().setLocalScale(first_.scale);
+}
+
+// --- Descriptions ---
+
+namespace {
+using R = DefaultPropertyReset;
+using F = PropertyFollower::EnumPropertyFollowerType;
+Enumeration kinds("DefaultPropertyReset.PropertyType",
+                  constants<R::PropertyType::None, R::PropertyType::ActiveSelf>);
+Enumeration saves("DefaultPropertyReset.PropertySaveType",
+                  constants<R::PropertySaveType::Auto, R::PropertySaveType::Custom>);
+Enumeration follows("PropertyFollower.EnumPropertyFollowerType",
+                    constants<F::None, F::Active, F::Anti_Active>);
+}  // namespace
+
+void DefaultPropertyReset::PropertyResetItem::describe(Class<PropertyResetItem>& c) {
+  c.name("DefaultPropertyReset.PropertyResetItem").constructor<>();
+  c.field<&PropertyResetItem::GameObject>();
+  c.field<&PropertyResetItem::ActiveSelf>();
+}
+
+void DefaultPropertyReset::describe(Class<DefaultPropertyReset>& c) {
+  c.name("DefaultPropertyReset").base<Component>();
+  c.field<&DefaultPropertyReset::PropertyTypes>();
+  c.field<&DefaultPropertyReset::PropertyItems>();
+  c.field<&DefaultPropertyReset::SaveType>();
+  c.method<&DefaultPropertyReset::ResetToDefault>();
+}
+
+void PropertyFollower::PropertyFollowerItem::describe(Class<PropertyFollowerItem>& c) {
+  c.name("PropertyFollower.PropertyFollowerItem").constructor<>();
+  c.field<&PropertyFollowerItem::PropertyFollowerType>();
+  c.field<&PropertyFollowerItem::TargetTransform>();
+}
+
+void PropertyFollower::describe(Class<PropertyFollower>& c) {
+  c.name("PropertyFollower").base<Component>();
+  c.field<&PropertyFollower::PropertyFollowerItems>();
+  c.method<&PropertyFollower::SetActiveProperty>();
+}
+
+void ResetOnDisable::describe(Class<ResetOnDisable>& c) {
+  c.name("ResetOnDisable").base<Component>();
+  c.field<&ResetOnDisable::_resetPosition>();
+  c.field<&ResetOnDisable::_resetRotation>();
+  c.field<&ResetOnDisable::_resetScale>();
+}
+
+}  // namespace kvrn
