@@ -1,5 +1,6 @@
 #include "ui/controls/number_counters.h"
 
+#include "core/logger.h"
 #include "engine/base/numbers.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
@@ -33,7 +34,7 @@ void QGUINumJump::Reset() {
 void QGUINumJump::onUpdate() {
   const Clock& clock = engine::clock();
   elapseTime += ignoreTimeScale ? clock.unscaledFrameTime() : clock.frameTime();
-  if (elapseTime < duration) {
+  if (elapseTime >= 0 && elapseTime < duration) {
     return show(static_cast<int32_t>(std::lerp(
         static_cast<double>(startNum), static_cast<double>(endNum), elapseTime / duration)));
   }
@@ -47,7 +48,14 @@ void QGUINumJump::onUpdate() {
 void QGUINumJump::show(int32_t number) {
   if (!textLabel) textLabel = object().get<Label>();
   if (!textLabel) return;
-  textLabel->setText(formatStr.empty() ? std::to_string(number) : formatText(formatStr, {number}));
+  std::string text = std::to_string(number);
+  try {
+    if (!formatStr.empty()) text = formatText(formatStr, {number});
+  } catch (const FormatError& error) {
+    D::LogException(error, this);
+    formatStr.clear();  // would fail in every frame
+  }
+  textLabel->setText(text);
 }
 
 // --- NumJumpChange ---
@@ -76,7 +84,7 @@ void NumJumpChange::Execute() {
 
 void NumJumpChange::start() {
   ++jump_;
-  m_StartTime = engine::clock().time();
+  m_StartTime = engine::clock().preciseTime();
   setEnabled(true);
   onUpdate();
 }
@@ -86,23 +94,22 @@ void NumJumpChange::onUpdate() {
   auto goesOn = [self = Ref(this), jump = jump_] {
     return self && self->enabled() && self->jump_ == jump;
   };
-  const double now = m_StartNum + std::trunc((engine::clock().time() - m_StartTime) *
+  const double now = m_StartNum + std::trunc((engine::clock().preciseTime() - m_StartTime) *
                                              static_cast<double>(m_ChangeSpeed));
   // Without a duration the speed has no number.
   const int32_t number = now < m_EndNum ? static_cast<int32_t>(now) : m_EndNum;
   if (std::exchange(m_LastNum, number) != number) m_UpdateCallback(number);
   if (!goesOn()) return;
+  if (number == m_EndNum) return JumpToEnd(true);
   UpdateNumView(number);
-  if (!goesOn() || number != m_EndNum) return;
-  setEnabled(false);
-  const Callback<void()> callback = m_Callback;
-  callback();
 }
 
 void NumJumpChange::JumpToEnd(bool bComplete) {
-  const Callback<void()> callback = m_Callback;
+  const Callback<void()> callback = std::exchange(m_Callback, nullptr);
+  ++jump_;
+  setEnabled(false);
   UpdateNumView(m_EndNum);
-  if (bComplete) callback();
+  if (bComplete) callback();  // may start the next one
 }
 
 void NumJumpChange::UpdateNumView(int32_t num) {

@@ -48,8 +48,8 @@ class NumJumpChange final : public Component {
                       const Callback<void(int32_t)>& updateCallback,
                       const Callback<void()>& callback);
   void UpdateNumView(int32_t num);  // nothing for 0 and below
-  void JumpToEnd(bool bComplete);
-  void Execute();  // once more, without callbacks
+  void JumpToEnd(bool bComplete);   // with `bComplete`, the callback hears of it
+  void Execute();                   // once more, without callbacks
 
   static std::vector<int32_t> GetNumLst(int32_t num);
   static int32_t GetNumDigit(int32_t num);
@@ -61,7 +61,7 @@ class NumJumpChange final : public Component {
   void start();
 
   std::vector<Ref<Image>> m_ImgNumArr;
-  float m_StartTime = 0;
+  double m_StartTime = 0;
   int32_t m_StartNum = 0, m_EndNum = 0, m_LastNum = 0;
   int32_t jump_ = 0;  // counts them
   Callback<void()> m_Callback;
