@@ -49,19 +49,23 @@ std::string nameOf(const Json& asset) {
 }
 
 // The client's own content. "Assets/Res/Hall.png" is the file Res/Hall.png in its folder. Of assets
-// and bundles that `list` has as well, those count.
-Json readOwnContent(const Json& list) {
+// and bundles that `list` has as well, by themselves or in a whole folder, those count.
+Json readOwnContent(const Json& list, const std::string& listFolder) {
   std::set<std::string> taken;
   for (auto& bundle : list) {
     for (auto& asset : bundle["assets"]) taken.insert(nameOf(asset));
   }
+  auto isTaken = [&](const std::string& name) {
+    return taken.count(name) ||
+           (taken.count(name.substr(0, name.rfind('/'))) && fileExists(listFolder + "/" + name));
+  };
   const std::string folder = OWN_CONTENT;
   Json own = parseJson(readText(folder + "/bundles.json"));
   for (auto& bundle : own) {
     Json& assets = bundle["assets"];
     for (size_t i = assets.size(); i-- > 0;) {
       const std::string name = nameOf(assets[i]);
-      if (taken.count(name)) {
+      if (isTaken(name)) {
         assets.erase(i);
         continue;
       }
@@ -115,7 +119,7 @@ int main(int count, char** arguments) {
   try {
     std::string folder = arguments[1], target = arguments[2];
     Json list = parseJson(readText(folder + "/bundles.json"));
-    Json own = readOwnContent(list);
+    Json own = readOwnContent(list, folder);
     // What is shown before anything else can be loaded.
     const Json first = {{"builtin", own["builtin"]}};
     own.erase("builtin");

@@ -103,7 +103,9 @@ TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
   EXPECT_EQ(card.parent(), &part("Middle"));
   EXPECT_TRUE(isOnScreen(card));
   EXPECT_EQ(count(), "6 cards in hand");
-  EXPECT_TRUE(part("Sparks").object().get<ParticleSystem>()->isPlaying());
+  const SceneObject* effect = findObject("Landed(Clone)");
+  ASSERT_TRUE(effect);
+  EXPECT_TRUE(effect->getBelow<ParticleSystem>()->isPlaying());
   EXPECT_EQ(sounds(), "Music.ogg Land.wav ");
 
   const Vec2 button(

@@ -6,6 +6,7 @@ local cardsInHand = 7
 local suits = {"Sun", "Moon", "Leaf", "Drop"}
 
 local UI = Kvrn.UI.UIManager
+local effects = Kvrn.Engine.CEffectMgr.Inst
 local windows = {"Title", "Hud"}  -- by their numbers
 
 local view  -- the transform of the table, with everything on it
@@ -55,7 +56,8 @@ local function play(card)
     card:setOrder(height)
     card:bend(0, 0, 0.15)
     Sounds.play "land"
-    part("Sparks").object:get(ParticleSystem):play()
+    local x, y, z = UI.Motor_GetGoPosition(part("Middle"))
+    effects:AddWorldAbsPosistionFXByPath("fx/landed.prefab", x, y, z, 0, 0, 0, 1, 0, 1, -1, 0, 0, 0)
   end)
   card:bend(0, -80, 0.2)
 end

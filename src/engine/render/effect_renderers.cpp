@@ -132,14 +132,18 @@ Bounds TrailRenderer::bounds() const {
 
 void TrailRenderer::collect(const View& view, DrawItems& items) {
   clear(geometry_);
+  // Half the width at a point, square to the way past it and to the line of sight. Neighbouring
+  // pieces share it, so that there are no gaps in bends.
+  auto half = [&](size_t i) {
+    const Vec3 way = points_[i == 0 ? 0 : i - 1].position -
+                     points_[std::min(i + 1, points_.size() - 1)].position;
+    const float width = glm::mix(startWidth, endWidth, points_[i].age / time_);
+    return normalized(glm::cross(way, points_[i].position - view.eye)) * (width / 2);
+  };
   for (size_t i = 0; i + 1 < points_.size(); ++i) {
     const Point &near = points_[i], &far = points_[i + 1];
-    // Square to the way and to the line of sight.
-    Vec3 aside =
-        normalized(glm::cross(near.position - far.position, near.position - view.eye)) / 2.f;
-    float start = near.age / time_, end = far.age / time_;
-    Vec3 a = aside * glm::mix(startWidth, endWidth, start),
-         b = aside * glm::mix(startWidth, endWidth, end);
+    const Vec3 a = half(i), b = half(i + 1);
+    const float start = near.age / time_, end = far.age / time_;
     addQuad(geometry_, {near.position - a, near.position + a, far.position + b, far.position - b},
             {start, 0, end - start, 1}, {255, 255, 255, 255});
   }
