@@ -1,5 +1,6 @@
 -- The gallery: a list of pages, and the place where the chosen one is shown.
 UI = Kvrn.UI.UIManager
+require "SoundEvents"
 
 local pages = {
   "Buttons", "HeadAndHints", "DropDowns", "ProgressBars", "DragAndDrop",
