@@ -11,6 +11,7 @@ import subprocess
 import wave
 
 ASSETS = pathlib.Path(__file__).parent / "Assets"
+CARD = "Res/Character/NPC/ZOLOCard"  # where the client looks for cards
 
 PAPER = "#fcf5e8"
 SUITS = {
@@ -50,20 +51,23 @@ def symbol(suit, x, y, size, color=None, paper=PAPER):
 
 
 def cards():
+    """A face is a picture of its suit with a number on it, which is white here."""
     for suit, color in SUITS.items():
-        for number in range(1, 8):
-            corner = (f'<text x="56" y="88" font-family="Quicksand" font-weight="700"'
-                      f' font-size="84" text-anchor="middle" fill="{color}">{number}</text>'
-                      + symbol(suit, 56, 130, 44))
-            picture(f"Faces/{suit}{number}", 400, 560,
-                    f'<rect width="400" height="560" fill="{PAPER}"/>'
-                    f'<circle cx="200" cy="280" r="122" fill="{color}" fill-opacity="0.13"/>'
-                    + symbol(suit, 200, 280, 170) + corner
-                    + f'<g transform="rotate(180 200 280)">{corner}</g>')
+        corner = symbol(suit, 56, 130, 44)
+        picture(f"{CARD}/Model/Textures/card_front_{suit}", 400, 560,
+                f'<rect width="400" height="560" fill="{PAPER}"/>'
+                f'<circle cx="200" cy="280" r="122" fill="{color}" fill-opacity="0.13"/>'
+                + symbol(suit, 200, 280, 170) + corner
+                + f'<g transform="rotate(180 200 280)">{corner}</g>')
+    for number in range(1, 8):
+        corner = (f'<text x="56" y="88" font-family="Quicksand" font-weight="700"'
+                  f' font-size="84" text-anchor="middle" fill="#fff">{number}</text>')
+        picture(f"{CARD}/Model/Textures/card_{number}", 400, 560,
+                corner + f'<g transform="rotate(180 200 280)">{corner}</g>')
     diamonds = "".join(
         symbol("Sun", 200 + x * 36, y * 70, 34, "#f0b45a")
         for y in range(1, 8) for x in range(-4, 5) if (x + y) % 2)
-    picture("Faces/Back", 400, 560,
+    picture(f"{CARD}/Model/Textures/custom_card_back_face_0", 400, 560,
             f'<rect width="400" height="560" fill="{PAPER}"/>'
             '<clipPath id="c"><rect x="24" y="24" width="352" height="512" rx="26"/></clipPath>'
             '<rect x="24" y="24" width="352" height="512" rx="26" fill="#b4543a"/>'
@@ -78,26 +82,44 @@ def light_and_shapes():
             '<stop offset="0.45" stop-color="#fff" stop-opacity="0.25"/>'
             '<stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient>'
             '<circle cx="32" cy="32" r="32" fill="url(#g)"/>')
-    picture("Card/Shadow", 100, 140,
-            '<filter id="b" x="-50%" y="-50%" width="200%" height="200%">'
-            '<feGaussianBlur stdDeviation="6"/></filter>'
-            '<rect x="16" y="16" width="68" height="108" rx="8" filter="url(#b)"/>')
 
 
 def card_model():
-    """A sheet of 1 x 1.4 with its face to -z, and what bends it."""
-    columns, rows = 8, 12
+    """A sheet of 1 x 1.4 with its face to -z: its back, its front, and what lies around it as a
+    shadow. It bends inwards and outwards, about both axes, at two corners, and twists."""
+    columns, rows, margin = 8, 12, 0.16
+
+    def bent(along, amount):  # round a pole; the face is inside for positive amounts
+        angle = along * amount
+        return math.sin(angle) / amount, -(1 - math.cos(angle)) / amount
+
+    def rolled(amount):
+        def shape(u, v):
+            x, z = bent(u - 0.5, amount)
+            return x, (v - 0.5) * 1.4, z
+        return shape
+
+    def arched(amount):
+        def shape(u, v):
+            y, z = bent((v - 0.5) * 1.4, amount)
+            return u - 0.5, y, z
+        return shape
+
+    def curled(side):  # the lower corner of a side
+        def shape(u, v):
+            near = max(0, 0.75 - (u if side < 0 else 1 - u) - v) / 0.75
+            return u - 0.5 - side * 0.1 * near ** 2, (v - 0.5) * 1.4, -0.35 * near ** 2
+        return shape
+
+    def twisted(u, v):
+        angle = (v - 0.5) * 0.9
+        return (u - 0.5) * math.cos(angle), (v - 0.5) * 1.4, (u - 0.5) * math.sin(angle)
 
     def flat(u, v):
-        return (u - 0.5, (v - 0.5) * 1.4, 0.0)
+        return u - 0.5, (v - 0.5) * 1.4, 0.0
 
-    def rolled(u, v):  # round a pole that stands behind it
-        angle = (u - 0.5) * 1.6
-        return (math.sin(angle) / 1.6, (v - 0.5) * 1.4, (1 - math.cos(angle)) / 1.6)
-
-    def arched(u, v):  # over a beam that lies behind it
-        angle = (v - 0.5) * 1.2
-        return (u - 0.5, math.sin(angle) / 1.2 * 1.4, (1 - math.cos(angle)) / 1.2 * 1.4)
+    shapes = {"Inner": rolled(1.6), "Outer": rolled(-1.6), "Bow": arched(0.9), "Arch": arched(-0.9),
+              "LeftCorner": curled(-1), "RightCorner": curled(1), "Twist": twisted}
 
     def normal(shape, u, v):
         step = 0.01
@@ -106,21 +128,6 @@ def card_model():
         n = [a[2] * b[1] - a[1] * b[2], a[0] * b[2] - a[2] * b[0], a[1] * b[0] - a[0] * b[1]]
         length = math.hypot(*n)
         return [x / length for x in n]
-
-    places = [(x / columns, y / rows) for y in range(rows + 1) for x in range(columns + 1)]
-    # The file's x points the other way than the engine's.
-    mirrored = lambda p: [-p[0], p[1], p[2]]
-    moved = lambda shape: [mirrored([q - p for p, q in zip(flat(u, v), shape(u, v))])
-                           for u, v in places]
-    turned = lambda shape: [mirrored([q - p for p, q in zip(normal(flat, u, v),
-                                                            normal(shape, u, v))])
-                            for u, v in places]
-    corners = []
-    for y in range(rows):
-        for x in range(columns):
-            a = y * (columns + 1) + x
-            b, c, d = a + 1, a + columns + 1, a + columns + 2
-            corners += [a, c, b, b, c, d]
 
     data = bytearray()
     views, accessors = [], []
@@ -140,29 +147,76 @@ def card_model():
 
     floats, shorts = 5126, 5123
     vec3 = lambda values: add(values, "VEC3", "f", floats)
-    mesh = {
-        "attributes": {
-            "POSITION": vec3([mirrored(flat(u, v)) for u, v in places]),
-            "NORMAL": vec3([mirrored(normal(flat, u, v)) for u, v in places]),
-            "TEXCOORD_0": add([(u, 1 - v) for u, v in places], "VEC2", "f", floats),
-        },
-        "indices": add(corners, "SCALAR", "H", shorts),
-        "targets": [{"POSITION": vec3(moved(shape)), "NORMAL": vec3(turned(shape))}
-                    for shape in (rolled, arched)],
-    }
+    mirrored = lambda p: [-p[0], p[1], p[2]]  # the file's x points the other way than the engine's
+
+    def part(is_back, border):
+        texture = [(x / columns, y / rows) for y in range(rows + 1) for x in range(columns + 1)]
+        grow = lambda t: 0.5 + (t - 0.5) * (1 + border)
+        places = [(grow(u), grow(v)) for u, v in texture]
+        side = -1 if is_back else 1
+        moved = lambda shape: [mirrored([q - p for p, q in zip(flat(u, v), shape(u, v))])
+                               for u, v in places]
+        turned = lambda shape: [mirrored([side * (q - p) for p, q in zip(normal(flat, u, v),
+                                                                         normal(shape, u, v))])
+                                for u, v in places]
+        corners = []
+        for y in range(rows):
+            for x in range(columns):
+                a = y * (columns + 1) + x
+                b, c, d = a + 1, a + columns + 1, a + columns + 2
+                corners += [a, b, c, b, d, c] if is_back else [a, c, b, b, c, d]
+        return {
+            "attributes": {
+                "POSITION": vec3([mirrored(flat(u, v)) for u, v in places]),
+                "NORMAL": vec3([mirrored([side * n for n in normal(flat, u, v)])
+                                for u, v in places]),
+                "TEXCOORD_0": add([(1 - u if is_back else u, 1 - v) for u, v in texture], "VEC2",
+                                  "f", floats),
+            },
+            "indices": add(corners, "SCALAR", "H", shorts),
+            "targets": [{"POSITION": vec3(moved(shape)), "NORMAL": vec3(turned(shape))}
+                        for shape in shapes.values()],
+        }
+
     model = {
         "asset": {"version": "2.0"},
         "scene": 0,
         "scenes": [{"nodes": [0]}],
         "nodes": [{"name": "Card", "mesh": 0}],
-        "meshes": [{"name": "Card", "primitives": [mesh], "weights": [0, 0],
-                    "extras": {"targetNames": ["Roll", "Arch"]}}],
+        "meshes": [{"name": "Card", "weights": [0] * len(shapes),
+                    "primitives": [part(True, 0), part(False, 0), part(False, margin)],
+                    "extras": {"targetNames": list(shapes)}}],
         "buffers": [{"byteLength": len(data), "uri": "data:application/octet-stream;base64,"
                      + base64.b64encode(bytes(data)).decode()}],
         "bufferViews": views,
         "accessors": accessors,
     }
     (ASSETS / "Card/Card.gltf").write_text(json.dumps(model, indent=1) + "\n")
+
+
+def sheet_model():
+    """A plain sheet of 1 x 1 with its face to -z."""
+    corners = [(-0.5, -0.5), (-0.5, 0.5), (0.5, 0.5), (0.5, -0.5)]
+    data = array.array("f", [n for x, y in corners for n in (-x, y, 0)]
+                       + [n for _ in corners for n in (0, 0, -1)]
+                       + [n for x, y in corners for n in (x + 0.5, 0.5 - y)]).tobytes()
+    data += array.array("H", [0, 1, 2, 2, 3, 0]).tobytes()
+    accessor = lambda view, kind, count, component: {
+        "bufferView": view, "componentType": component, "count": count, "type": kind}
+    model = {
+        "asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0]}],
+        "nodes": [{"name": "Sheet", "mesh": 0}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0, "NORMAL": 1, "TEXCOORD_0": 2},
+                                    "indices": 3}]}],
+        "buffers": [{"byteLength": len(data), "uri": "data:application/octet-stream;base64,"
+                     + base64.b64encode(data).decode()}],
+        "bufferViews": [{"buffer": 0, "byteOffset": at, "byteLength": length}
+                        for at, length in ((0, 48), (48, 48), (96, 32), (128, 12))],
+        "accessors": [accessor(0, "VEC3", 4, 5126) | {"min": [-0.5, -0.5, 0], "max": [0.5, 0.5, 0]},
+                      accessor(1, "VEC3", 4, 5126), accessor(2, "VEC2", 4, 5126),
+                      accessor(3, "SCALAR", 6, 5123)],
+    }
+    (ASSETS / "Table/Sheet.gltf").write_text(json.dumps(model, indent=1) + "\n")
 
 
 RATE = 44100
@@ -240,5 +294,6 @@ if __name__ == "__main__":
     cards()
     light_and_shapes()
     card_model()
+    sheet_model()
     sounds()
     music()

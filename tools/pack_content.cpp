@@ -49,15 +49,20 @@ std::string nameOf(const Json& asset) {
 }
 
 // The client's own content. "Assets/Res/Hall.png" is the file Res/Hall.png in its folder. Of assets
-// and bundles that `list` has as well, by themselves or in a whole folder, those count.
+// and bundles that `list` has as well, or that lie in one of its folders, those count.
 Json readOwnContent(const Json& list, const std::string& listFolder) {
-  std::set<std::string> taken;
+  std::set<std::string> listed;
   for (auto& bundle : list) {
-    for (auto& asset : bundle["assets"]) taken.insert(nameOf(asset));
+    for (auto& asset : bundle["assets"]) listed.insert(nameOf(asset));
   }
   auto isTaken = [&](const std::string& name) {
-    return taken.count(name) ||
-           (taken.count(name.substr(0, name.rfind('/'))) && fileExists(listFolder + "/" + name));
+    if (listed.count(name)) return true;
+    if (!fileExists(listFolder + "/" + name)) return false;
+    for (size_t end = name.rfind('/'); end != name.npos && end > 0;
+         end = name.rfind('/', end - 1)) {
+      if (listed.count(name.substr(0, end))) return true;
+    }
+    return false;
   };
   const std::string folder = OWN_CONTENT;
   Json own = parseJson(readText(folder + "/bundles.json"));

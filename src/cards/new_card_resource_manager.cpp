@@ -63,9 +63,7 @@ void NewCardResourceManager::RegisterTexturesLuaTableRuntime() {
   }
   if (!_CardDataList) return;
   const auto list = _CardDataList->list;
-  for (auto& data : list) {
-    if (data) RegisterTextures(data->resourcePath, data->resourceNames);
-  }
+  for (auto& data : list) RegisterTextures(data.resourcePath, data.resourceNames);
 }
 
 void NewCardResourceManager::RegisterTextures(const std::string& category,
@@ -192,12 +190,22 @@ void NewCardResourceManager::LoadRegisterTextures(const std::string& category) {
 Routine loadTextures(Ref<NewCardResourceManager> self, std::string category,
                      std::vector<std::string> names) {
   const uint32_t number = self->find(category) ? self->find(category)->number : 0;
-  std::vector<Ref<PromiseOf<Texture>>> loads;
-  for (auto& name : names) {
-    loads.push_back(
-        ResourceManager::Instance()->GetAsset<Texture>(self->GetTexturePath(name), self.get()));
+  auto arrived = std::make_shared<std::vector<Ref<Texture>>>(names.size());
+  auto pending = std::make_shared<size_t>(names.size());
+  for (size_t i = 0; i < names.size() && self; ++i) {
+    ResourceManager::Instance()
+        ->GetAsset<Texture>(self->GetTexturePath(names[i]), self.get())
+        ->OnPromiseEvent(
+            [=](const Ref<Texture>& texture) {
+              (*arrived)[i] = texture;
+              --*pending;
+            },
+            [=](const Failure& failure) {
+              D::LogException(failure);
+              --*pending;
+            });
   }
-  co_await Promise::WaitAll(loads);
+  while (*pending > 0) co_await nextFrame();
   if (!self) co_return;
   self->_currentLoadCount += static_cast<int32_t>(names.size());
 
@@ -207,8 +215,7 @@ Routine loadTextures(Ref<NewCardResourceManager> self, std::string category,
     return found && found->number == number ? found : nullptr;
   };
   for (size_t i = 0; i < names.size() && known(); ++i) {
-    const Ref<Texture> texture =
-        loads[i]->state() == PromiseState::Resolved ? loads[i]->value() : nullptr;
+    const Ref<Texture> texture = (*arrived)[i];
     if (texture) {
       known()->textures[names[i]] = texture;
       self->TriggerCallback(category, names[i], texture);
@@ -250,12 +257,20 @@ void NewCardResourceManager::LoadExtraResource() {
 
 Routine loadExtra(Ref<NewCardResourceManager> self) {
   for (int i = 0; i < kExtraResources; ++i) {
-    const Ref<PromiseOf<SceneObject>> load =
-        ResourceManager::Instance()->GetAsset<SceneObject>(extraResources[i].path, self.get());
-    while (load->state() == PromiseState::Pending) co_await nextFrame();
+    auto isThere = std::make_shared<bool>();
+    ResourceManager::Instance()
+        ->GetAsset<SceneObject>(extraResources[i].path, self.get())
+        ->OnPromiseEvent(
+            [=](const Ref<SceneObject>& effect) {
+              extraResources[i].place = effect;
+              *isThere = true;
+            },
+            [=](const Failure& failure) {
+              D::LogException(failure);
+              *isThere = true;
+            });
+    while (!*isThere) co_await nextFrame();
     if (!self) co_return;
-    if (load->state() == PromiseState::Rejected) D::LogException(load->reason());
-    extraResources[i].place = load->state() == PromiseState::Resolved ? load->value() : nullptr;
     ++self->_currentLoadCount;
   }
   self->extraStatus_ = LoadStatus::Loaded;
@@ -301,7 +316,7 @@ Routine NewCardResourceManager::LoadAllResource() {
 // --- Descriptions ---
 
 void CardData::describe(Class<CardData>& c) {
-  c.name("CardData").base<Object>();
+  c.name("CardData");
   c.field<&CardData::resourcePath>();
   c.field<&CardData::resourceNames>();
 }

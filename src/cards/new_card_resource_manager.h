@@ -14,8 +14,7 @@ namespace kvrn {
 using namespace engine;
 
 // A category and the names of its textures.
-class CardData final : public Object {
- public:
+struct CardData {
   static void describe(Class<CardData>& c);
   std::string resourcePath;
   std::vector<std::string> resourceNames;
@@ -24,7 +23,7 @@ class CardData final : public Object {
 class CardDataList final : public Asset {
  public:
   static void describe(Class<CardDataList>& c);
-  std::vector<Ref<CardData>> list;
+  std::vector<CardData> list;
 };
 
 enum class LoadStatus : int32_t { NotLoad, Loading, Loaded };

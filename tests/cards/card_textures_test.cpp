@@ -32,10 +32,7 @@ struct CardTexturesTest : testing::Test {
     textures->RegisterAllTextures();
   }
   void add(const std::string& category, std::vector<std::string> names) {
-    auto data = make<CardData>();
-    data->resourcePath = category;
-    data->resourceNames = std::move(names);
-    textures->_CardDataList->list.push_back(data);
+    textures->_CardDataList->list.push_back({category, std::move(names)});
   }
   void ask(const std::string& name, const std::string& guid = "a") {
     textures->GetTextureAsync(name, guid, [this](const std::string& guid, const Ref<Texture>& t) {
@@ -87,6 +84,7 @@ TEST_F(CardTexturesTest, AMissingOneIsLoggedAndAskedForAgain) {
   bring("card_front_Bg");
   clock.step(0.1, 2);
   EXPECT_THAT(heard, ElementsAre("c:card_front_Bg"));
+  log.expect("no such file");
   log.expect("!!! Fail to load texture category: Default, textureName: card_0");
   EXPECT_EQ(textures->GetLoadStatus("Default"), LoadStatus::Loaded);
 

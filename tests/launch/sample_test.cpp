@@ -1,6 +1,8 @@
 // The sample content, played by touch.
 #include <gtest/gtest.h>
 
+#include "cards/card_render_object.h"
+#include "cards/card_table.h"
 #include "engine/base/folders.h"
 #include "engine/canvas/label.h"
 #include "engine/device/device.h"
@@ -46,9 +48,9 @@ struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
   }
 
   static Transform& part(const std::string& path) {
-    return *findObject("Table(Clone)")->transform().find(path);
+    return *findComponent<CardTable>()->transform().find(path);
   }
-  static Transform& hand() { return part("Camera/Hand"); }
+  static Transform& hand() { return part("Seat/Hand"); }
   static Transform& hud(const char* path) {
     return *UIManager::instance->m_dicLoaded.at(2)->transform().find(path);
   }
@@ -64,16 +66,17 @@ struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
     return names;
   }
   static std::string count() { return hud("Count").object().get<Label>()->text(); }
+  // On the left side, which no other card covers.
   static Vec2 placeOf(const Transform& card) {
-    return Vec2(Camera::main()->worldToScreen(card.position()));
+    return Vec2(Camera::main()->worldToScreen(card.pointToWorld({-0.17f, 0, 0})));
   }
   static float bendOf(const Transform& card) {
-    return card.object().get<SkinnedMeshRenderer>()->blendShapeWeight(0);
+    return card.object().get<CCardRenderObject>()->GetBlendSharp(1);
   }
   static bool isOnScreen(const Transform& card) {
     const Rect all{0, 0, float(Device::screenWidth), float(Device::screenHeight)};
     for (Vec2 corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)}) {
-      Vec3 point = card.pointToWorld(Vec3(corner * Vec2(0.5f, 0.7f), 0));
+      Vec3 point = card.pointToWorld(Vec3(corner.x * 0.23f, 0, corner.y * 0.32f));
       if (!all.contains(Vec2(Camera::main()->worldToScreen(point)))) return false;
     }
     return true;
@@ -100,13 +103,19 @@ TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
   touch(TouchPhase::Began, place);
   touch(TouchPhase::Ended, place);
   wait(0.5);
-  EXPECT_EQ(card.parent(), &part("Middle"));
+  ASSERT_EQ(card.parent(), &part("Middle"));
   EXPECT_TRUE(isOnScreen(card));
   EXPECT_EQ(count(), "6 cards in hand");
   const SceneObject* effect = findObject("Landed(Clone)");
   ASSERT_TRUE(effect);
   EXPECT_TRUE(effect->getBelow<ParticleSystem>()->isPlaying());
   EXPECT_EQ(sounds(), "Music.ogg Land.wav ");
+
+  // It comes back when it is touched there.
+  touch(TouchPhase::Began, placeOf(card));
+  touch(TouchPhase::Ended, placeOf(card));
+  EXPECT_EQ(card.parent(), &hand());
+  EXPECT_EQ(count(), "7 cards in hand");
 
   const Vec2 button(
       UIManager::instance->MainCamera->worldToScreen(hud("Deal").pointToWorld({-20, -20, 0})));

@@ -1,74 +1,61 @@
--- One card: a sheet that glides from place to place and bends.
+-- One card: what it shows, where it goes, and how it bends on its way.
 local Card = {}
 Card.__index = Card
 
-local resources = Pellux.Engine.ResourceManager.Instance
-local prefab
+local Motion = Kvrn.Engine.CardEffectManager
+local RenderObject = Kvrn.Engine.CRenderObject
+local colors = {Sun = "#e08a1e", Moon = "#7d4f86", Leaf = "#5c8a3c", Drop = "#2b7f9a"}
+local outCubic = 9
 
--- Answers a promise. Before it is kept, there can't be any cards.
-function Card.load()
-  return resources:GetAsset(SceneObject, "Assets/Card/Card.prefab", "Card")
-    :Then(function(loaded) prefab = loaded end)
-end
-
--- Lies there face down.
-function Card.new(face, parent)
-  local object = SceneObject.copy(prefab, parent)
-  local card = setmetatable({
-    object = object,
-    transform = object.transform,
-    model = object:get(SkinnedMeshRenderer),
-    shadow = object:getBelow(SpriteRenderer),
-  }, Card)
-  card.transform.localEuler = Vector3(0, 180, 0)
-  -- Until it is there, nobody sees the face. The card holds it, and gives it back at its end.
-  resources:GetAsset(Texture, "Assets/Faces/" .. face .. ".png", object, function(texture)
-    card.model.ownMaterial.mainTexture = texture
-  end)
+-- Lies in the middle of the place, face down.
+function Card.new(suit, number, place)
+  local model = RenderObject.CreateRenderObject(Kvrn.Engine.EnumROType.eCard, nil, "", 0)
+  model:UpdateMat4Card("card_front_" .. suit, "card_" .. number, colors[suit])
+  model:SetCustomCardBack(0)
+  local card = setmetatable(
+    {suit = suit, number = number, model = model, object = model.object, events = {}}, Card)
+  card.object.transform:setParent(place, false)
+  card.object.transform.localEuler = Vector3(0, 0, 180)
   return card
 end
 
+-- Back to the pool, from which the next new card comes.
 function Card:destroy()
-  resources:DestroyOrCancelAllAsset(self.object)
-  SceneObject.destroy(self.object)
+  Motion.Motor_TweenKitKill(self.object.transform)
+  self.model:ReSetBend()
+  self:ignoreTouches()
+  self.model:Destroy()
 end
 
 -- Calls the action whenever a finger does this to the card.
 function Card:on(kind, action)
-  self.object:get(EventTrigger):add(kind):add(action)
+  local event = self.object:get(EventTrigger):add(kind)
+  event:add(action)
+  table.insert(self.events, event)
 end
 
 function Card:ignoreTouches()
-  self.object:get(EventTrigger).enabled = false
-  self.object:get(BoxCollider).enabled = false
+  local trigger = self.object:get(EventTrigger)
+  while #self.events > 0 do trigger:remove(table.remove(self.events)) end
 end
 
 -- Higher ones are drawn over lower ones.
-function Card:setOrder(order)
-  self.model.sortingOrder = 2 * order
-  self.shadow.sortingOrder = 2 * order - 1
-end
+function Card:setOrder(order) self.model:GetCardMeshRenderer().sortingOrder = order end
+
+-- Moves below another place without a jump.
+function Card:join(place) self.object.transform:setParent(place) end
 
 -- Glides to a place within its parent. Ends what the card was doing.
-function Card:glide(position, angles, seconds, delay)
-  Tween.killAllOf(self.transform)
-  local move = Tween.localPosition(self.transform, position, seconds)
-  local turn = Tween.localRotation(self.transform, angles, seconds)
-  local grow = Tween.scale(self.transform, Vector3(1, 1, 1), seconds)
-  for _, tween in ipairs {move, turn, grow} do
-    tween:setEase(Ease.OutCubic)
-    tween:setDelay(delay or 0)
-  end
-  return move
+function Card:glide(position, angles, seconds, arrived)
+  Motion.Motor_TweenKitKill(self.object.transform)
+  Motion.Motor_TweenKitLocalMove2(self.object, position, seconds, arrived, outCubic, true)
+  Motion.Motor_TweenKitLocalRotate2(self.object, angles, seconds, nil, true)
+  Motion.Motor_TweenKitScale2(self.object, Vector3(1, 1, 1), seconds, nil, true)
 end
 
--- "Roll" bends the sides of the card back, "Arch" its ends; 100 is far, below 0 is forward.
-function Card:bend(roll, arch, seconds)
-  for shape, weight in pairs {[0] = roll, [1] = arch} do
-    local set = function(now) self.model:setBlendShapeWeight(shape, now) end
-    Tween.value(self.model:getBlendShapeWeight(shape), weight, seconds, set)
-      :setTarget(self.transform)
-  end
+-- Bends the sides towards whoever looks at the face, or away; 100 is far.
+function Card:bend(inwards, outwards, seconds)
+  Motion.Motor_TweenKitGlobalBlendSharp(self.object, inwards, outwards, seconds, nil, 0, 1, true)
 end
 
 return Card

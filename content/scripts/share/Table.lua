@@ -1,0 +1,115 @@
+-- The table with its deck, the player's hand and the pile in the middle.
+local Card = require "Card"
+local Sounds = require "Sounds"
+
+local Table = {}
+
+local UI = Kvrn.UI.UIManager
+local effects = Kvrn.Engine.CEffectMgr.Inst
+local cardsInHand = 7
+local suits = {"Sun", "Moon", "Leaf", "Drop"}
+
+local view  -- the CardTable
+local hand, pile = {}, {}
+local onChange = function() end  -- hears how many cards there are in the hand
+
+-- The table knows the fan of a hand.
+local function placeInHand(card)
+  local position = view:getLocalPositionByIdx(card.index - 1, #hand)
+  return position + Vector3(0, 0.002 * card.index, 0), view:getLocalRotationByIdx(card.index - 1, #hand)
+end
+
+local function raise(card)
+  local position, angles = placeInHand(card)
+  card:setOrder(200)
+  card:glide(position + Vector3(0, 0.1, 0.16), angles / 2, 0.2)
+  card:bend(0, 70, 0.2)
+end
+
+local function lower(card, seconds)
+  local position, angles = placeInHand(card)
+  card:setOrder(100 + card.index)
+  card:glide(position, angles, seconds)
+  card:bend(0, 0, seconds)
+end
+
+local function arrangeHand(seconds)
+  table.sort(hand, function(a, b)
+    if a.suit ~= b.suit then return a.suit < b.suit end
+    return a.number < b.number
+  end)
+  for index, card in ipairs(hand) do card.index = index end
+  for _, card in ipairs(hand) do lower(card, seconds) end
+  onChange(#hand)
+end
+
+local takeBack
+
+local function play(card)
+  card:ignoreTouches()
+  table.remove(hand, card.index)
+  table.insert(pile, card)
+  arrangeHand(0.3)
+
+  local height = #pile
+  local place = Vector3(math.random() * 0.14 - 0.07, 0.003 * height, math.random() * 0.1 - 0.05)
+  card:join(view.centerCardAre)
+  card:setOrder(height)
+  card:glide(place, Vector3(0, math.random(-14, 14), 0), 0.45, function()
+    card:bend(0, 0, 0.15)
+    Sounds.play "land"
+    local x, y, z = UI.Motor_GetGoPosition(view.centerCardAre)
+    effects:AddWorldAbsPosistionFXByPath("fx/landed.prefab", x, y, z, 0, 0, 0, 0.47, 0, 1, -1, 0, 0, 0)
+    card:on(PointerKind.Click, function() takeBack(card) end)
+  end)
+  card:bend(60, 0, 0.2)
+end
+
+local function takeToHand(card)
+  card:join(view.myCardAre)
+  card:on(PointerKind.Enter, function() raise(card) end)
+  card:on(PointerKind.Exit, function() lower(card, 0.25) end)
+  card:on(PointerKind.Click, function() play(card) end)
+  table.insert(hand, card)
+end
+
+-- Only the topmost one can be taken back.
+function takeBack(card)
+  if card ~= pile[#pile] then return end
+  table.remove(pile)
+  card:ignoreTouches()
+  takeToHand(card)
+  arrangeHand(0.3)
+  Sounds.play "deal"
+end
+
+function Table.deal()
+  for _, cards in ipairs {hand, pile} do
+    while #cards > 0 do table.remove(cards):destroy() end
+  end
+  local deck = {}
+  for _, suit in ipairs(suits) do
+    for number = 1, 7 do table.insert(deck, {suit, number}) end
+  end
+  for _ = 1, cardsInHand do
+    local suit, number = table.unpack(table.remove(deck, math.random(#deck)))
+    takeToHand(Card.new(suit, number, view.createCardAre))
+  end
+  arrangeHand(0.6)
+  Sounds.play "deal"
+end
+
+function Table.open(changed)
+  onChange = changed
+  NewCardResourceManager.Instance:RegisterAllTextures()
+  view = Kvrn.Engine.CardResManager.Inst:CreateCardTable()
+  view:SetCustomCardBack(0)
+  -- The table says where it wants to be seen from.
+  local seat = view.transform:find("Seat")
+  local camera = Kvrn.Engine.CMainCamera.Main
+  camera.fieldOfView = 30
+  camera.transform.position, camera.transform.rotation = seat.position, seat.rotation
+  Table.deal()
+end
+
+return Table
