@@ -4,7 +4,7 @@
                    "_ScratchRadius": 40},
     "passes": [{"blend": "Alpha", "cull": "None", "depthWrite": false}]} */
 // A picture that is gone along the scratches. Points and radius are in units of the world; each
-// vector packs two points that lie beside each other.
+// vector packs two points of a stroke, and (0, 0) is one that is still to come.
 uniform vec4 _Color;
 uniform vec4 _MainTex_ST;
 uniform sampler2D _MainTex;
@@ -29,18 +29,26 @@ in vec4 tint;
 in vec2 uv;
 in vec2 place;
 
-float distanceTo(vec4 pair) {
-  if (pair.zw == vec2(0.0)) return distance(place, pair.xy);  // the second one is still to come
-  vec2 way = pair.zw - pair.xy;
-  float share = clamp(dot(place - pair.xy, way) / max(dot(way, way), 1e-6), 0.0, 1.0);
-  return distance(place, pair.xy + way * share);
+// From the way between two points. Far ones belong to different strokes: only the second counts.
+float distanceTo(vec2 from, vec2 to) {
+  vec2 way = to - from;
+  float back = clamp(dot(to - place, way) / max(dot(way, way), 1e-6), 0.0, 1.0);
+  return distance(place, to - way * (length(way) < 5.0 * _ScratchRadius ? back : 0.0));
+}
+float distanceTo(vec2 before, vec4 pair) {
+  float first = distanceTo(before, pair.xy);
+  return pair.zw == vec2(0.0) ? first : min(first, distanceTo(pair.xy, pair.zw));
 }
 
 void main() {
   float nearest = 1e9;
+  vec2 before = _ScratchPoints[0].xy, autoBefore = _AutoScratchPoints[0].xy;
   for (int i = 0; i < 20; ++i) {
-    if (float(i) < _ScratchPointNum) nearest = min(nearest, distanceTo(_ScratchPoints[i]));
-    if (float(i) < _AutoScratchPointNum) nearest = min(nearest, distanceTo(_AutoScratchPoints[i]));
+    vec4 pair = _ScratchPoints[i], autoPair = _AutoScratchPoints[i];
+    if (float(i) < _ScratchPointNum) nearest = min(nearest, distanceTo(before, pair));
+    if (float(i) < _AutoScratchPointNum) nearest = min(nearest, distanceTo(autoBefore, autoPair));
+    before = pair.zw;
+    autoBefore = autoPair.zw;
   }
   result = texture(_MainTex, uv) * tint;
   result.a *= _ScratchAlpha * smoothstep(0.85, 1.0, nearest / _ScratchRadius);

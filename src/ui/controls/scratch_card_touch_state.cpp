@@ -51,7 +51,8 @@ void ScratchCardTouchState::DumpMarkInfo() {
 
 std::optional<Vec2> ScratchCardTouchState::onCard(Vec2 screenPoint) const {
   const RectTransform* rect = transform().rect();
-  const Camera* camera = m_WndCanvas ? m_WndCanvas->eventCamera() : nullptr;
+  const Canvas* canvas = m_WndCanvas ? m_WndCanvas.get() : Canvas::above(transform());
+  const Camera* camera = canvas ? canvas->eventCamera() : nullptr;
   Vec2 point;
   if (!rect || !screenToLocalPoint(*rect, screenPoint, camera, point)) return std::nullopt;
   return point;

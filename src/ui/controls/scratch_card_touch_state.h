@@ -22,7 +22,7 @@ class ScratchCardTouchState final : public Component, public PointerHandler {
   int32_t CARD_CELL_WIDTH_COUNT = 3, CARD_CELL_HEIGHT_COUNT = 4;
   static inline int32_t CARD_MAX_CELL_COUNT = 12;  // of the last card
   static inline double MOVE_STEP_THRESHOLD = 10;   // a shorter way is none
-  Ref<Canvas> m_WndCanvas;                         // of the window
+  Ref<Canvas> m_WndCanvas;                         // of the window; the nearest one unless set
   Ref<UIEraserTexture> eraserTextureComp;
 
   int32_t GetScratchGridCount();  // the cells that were touched

@@ -133,6 +133,7 @@ void TransformAdapterForX::describe(Class<TransformAdapterForX>& c) {
   c.method<&TransformAdapterForX::UpdateSafeArea>();
   c.method<&TransformAdapterForX::UpdateSizeToSafeArea>();
   c.method<&TransformAdapterForX::OnResulotionChange>();
+  c.method<&TransformAdapterForX::AssertOnAwake>();
 }
 
 void ScreenResolutionDetecter::describe(Class<ScreenResolutionDetecter>& c) {

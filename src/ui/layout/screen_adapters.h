@@ -5,6 +5,10 @@
 #include "engine/base/geometry.h"
 #include "engine/scene/component.h"
 
+namespace engine {
+class RectTransform;
+}
+
 namespace kvrn {
 
 // Fits its rectangle into the part of the screen that windows may use. The parent fills the screen.
@@ -16,6 +20,7 @@ class TransformAdapterForX final : public Component {
   void UpdateSafeArea(Rect safeArea);
   void UpdateSizeToSafeArea(Rect safeArea, Vec2 screenSize);
   void OnResulotionChange(const ResolutionChangeEvent& e);
+  void AssertOnAwake(RectTransform*) {}
 
   void onEnabled() override;
   void onDisabled() override;

@@ -280,7 +280,8 @@ void describeShort(Class<UIAnimation>& c, UIAnimation::Short<type, Target, Value
 void UIAnimation::describe(Class<UIAnimation>& c) {
   c.name("UIAnimation").base<Component>();
   c.field<&UIAnimation::id>();
-  c.field<&UIAnimation::type>();
+  c.field<&UIAnimation::type>().stored(false);
+  c.field<&UIAnimation::type>("animationType");  // in templates, whose "type" is the class
   c.field<&UIAnimation::loopType>();
   c.field<&UIAnimation::style>();
   c.field<&UIAnimation::duration>();
