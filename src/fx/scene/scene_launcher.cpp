@@ -200,7 +200,7 @@ void SceneLauncher::describe(Class<SceneLauncher>& c) {
   c.name("SceneLauncher").base<Component>();
   c.field<&SceneLauncher::Inst>();
   c.field<&SceneLauncher::root>();
-  c.property<&SceneLauncher::SceneName, &SceneLauncher::setSceneName>();
+  c.property<&SceneLauncher::SceneName, &SceneLauncher::setSceneName>().stored();
   c.method<&SceneLauncher::StartLoadStyle>();
   c.method<&SceneLauncher::TestStartLoadStyle>();
   c.method<&SceneLauncher::IsLoadReady>();

@@ -150,7 +150,10 @@ void StoryCameraControl::onFingerDown(Vec2 position) {
   m_TouchEndState = m_LastState = GetCurState();
   const auto hits = hitsAt(position);
   m_TouchUI = isOverCanvas(hits);
-  if (!m_TouchUI) stopRoutines(*this);
+  if (!m_TouchUI) {
+    stopRoutines(*this);
+    m_CurrendSpeed = 0;  // or it would roll on when the finger leaves
+  }
   if (!isOverOtherWindow(hits)) m_Touched = true;
 }
 

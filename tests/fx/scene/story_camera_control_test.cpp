@@ -85,6 +85,7 @@ TEST_F(StoryCamera, SpringsBackFromBeyondItAndRollsOnAfterAFling) {
   touch(TouchPhase::Began, 500);  // holds it
   clock.step(0.1);
   const float held = control->GetCurState();
+  touch(TouchPhase::Ended, 500);
   clock.step(0.1, 5);
   EXPECT_FLOAT_EQ(control->GetCurState(), held);
 }
