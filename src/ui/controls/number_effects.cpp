@@ -33,6 +33,7 @@ Routine NumAddEffect::run(Ref<NumAddEffect> self) {
     self->fading_ = tween<&DrawSlot::tint, &DrawSlot::setTint>(self->text_->drawSlot(),
                                                                {1, 1, 1, 0}, self->Time);
     co_await seconds(self->Time);
+    if (!self->text_) co_return;
   }
   self->putBack();
   std::exchange(self->m_CallBack, {})();

@@ -21,14 +21,14 @@ void BestfitEllipsisTextComponent::onDestroyed() {
 
 void BestfitEllipsisTextComponent::check() {
   if (_targetText->text() == Ellipsis || !_targetText->bestFit()) return;
+  if (std::exchange(isChecking_, true)) return;  // letters that are new to the font change it, too
   TextSettings settings = _targetText->settingsFor(_targetText->pixelAdjustedRect().size());
   settings.scaleFactor = 1;
-  TextLayout& layout = _targetText->textLayout();
-  layout.invalidate();
-  if (!layout.layout(_targetText->text(), settings)) {
-    return D::LogError("Failed to generate fit size", this);
-  }
-  const int size = layout.bestFitSize();
+  settings.color = kWhite;  // colours make no difference
+  const bool isDone = trial_.layout(_targetText->text(), settings);
+  isChecking_ = false;
+  if (!isDone) return D::LogError("Failed to generate fit size", this);
+  const int size = trial_.bestFitSize();
   if (size != 0 && size < _minSize) _targetText->setText(Ellipsis);
 }
 

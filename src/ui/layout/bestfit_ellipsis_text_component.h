@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/base/event.h"
+#include "engine/canvas/text_layout.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -28,6 +29,8 @@ class BestfitEllipsisTextComponent final : public Component {
 
   Ref<Label> _targetText;
   ListenerId listener_ = 0;
+  TextLayout trial_;  // not the text's own, which may be at work when its vertices change
+  bool isChecking_ = false;
 };
 
 }  // namespace kvrn

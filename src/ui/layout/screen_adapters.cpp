@@ -61,10 +61,10 @@ void ScreenResolutionDetecter::onCreated() {
 void ScreenResolutionDetecter::onUpdate() {
   const int32_t width = Device::screenWidth, height = Device::screenHeight;
   if (width == _lastWidth && height == _lastHeight) return;
-  FixUIOverlap();
-  // Kept first: a listener that fails isn't told again in every frame.
+  // Kept first: whoever fails isn't told again in every frame.
   const int32_t oldWidth = std::exchange(_lastWidth, width);
   const int32_t oldHeight = std::exchange(_lastHeight, height);
+  FixUIOverlap();
   OnScreenResolutionChange(oldWidth, oldHeight, width, height);
 }
 

@@ -12,6 +12,7 @@
 #include "ui/controls/live_texts.h"
 #include "ui/controls/number_counters.h"
 #include "ui/controls/number_effects.h"
+#include "ui/motion/ui_animation.h"
 
 namespace kvrn {
 namespace {
@@ -179,6 +180,53 @@ TEST_F(NumbersTest, VoicesMoveTheirOwnMaterial) {
   energy->SetEnergy(0, 0.1f);
   clock.step(0.2, 2);
   EXPECT_EQ(material->number("_Energy"), 0);
+}
+
+// Every callback, and what it may do to the one that calls it.
+TEST_F(NumbersTest, CallbacksMayEndOrRestartTheirCaller) {
+  using Act = std::function<void()>;
+  const std::function<void(SceneObject&, const Act&)> starts[] = {
+      [](SceneObject& object, const Act& act) {
+        object.getOrAdd<QGUINumJump>()->Play(0, 3, 0.1f, "", act);
+      },
+      [](SceneObject& object, const Act& act) {
+        object.getOrAdd<NumJumpChange>()->StartUpdateNum(1, 3, 0.1f, {}, act);
+      },
+      [](SceneObject& object, const Act& act) {
+        object.getOrAdd<NumJumpChange>()->StartUpdateNum(1, 3, 0.1f, [=](int) { act(); }, {});
+      },
+      [](SceneObject& object, const Act& act) {
+        object.getOrAdd<CountDownTimer>()->StartCountDown(0.1f, act);
+      },
+      [](SceneObject& object, const Act& act) {
+        UIAnimation* move = UIAnimation::PositionX(object.transform().rect(), 9, 0.1f);
+        move->OnAnimationFinished->add([=](SceneObject*) { act(); });
+        move->Play();
+      },
+  };
+  for (auto& start : starts) {
+    for (int act = 0; act < 5; ++act) {
+      const Ref<SceneObject> parent = SceneObject::create("Parent", &root->transform());
+      const Ref<SceneObject> child = SceneObject::create("Child", &parent->transform());
+      child->add<Label>();
+      int calls = 0;
+      start(*child, [&, act] {
+        if (++calls > 1) return;
+        if (act == 0) destroyNow(child);
+        if (act == 1) destroy(parent);
+        if (act == 2) parent->setActive(false);
+        if (act == 3) start(*child, [&] { ++calls; });
+        if (act == 4) {
+          for (Component* part : child->getAll<Component>()) {
+            if (part != &child->transform()) destroy(part);
+          }
+        }
+      });
+      clock.step(0.06, 8);
+      EXPECT_GE(calls, act == 3 ? 2 : 1) << &start - starts << " " << act;
+      destroy(parent);
+    }
+  }
 }
 
 }  // namespace
