@@ -87,7 +87,7 @@ bool CRenderObject::IsROTypeValid(EnumROType type) {
 }
 
 CRenderObject* CRenderObject::CreateRenderObject(EnumROType type, SceneObject* parent,
-                                                 const std::string& name, int32_t) {
+                                                 const std::string& name, const Value&) {
   switch (type) {
     case EnumROType::eCard:
       return spawnCard<CCardRenderObject>(CCardROResourceNew);

@@ -46,7 +46,7 @@ class CRenderObject : public Component {
   // Cards and their effects come from their pool, without parent and name. All others are empty,
   // and wait below CClientObjectRoot when no parent is given. None while its template isn't loaded.
   static CRenderObject* CreateRenderObject(EnumROType type, SceneObject* parent,
-                                           const std::string& name, int32_t batch);
+                                           const std::string& name, const Value& batch);
   static bool IsROTypeValid(EnumROType type);
 
   // Templates, set by those who load them.

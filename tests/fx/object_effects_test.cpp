@@ -96,6 +96,39 @@ TEST_F(ObjectEffects, BeginAnewWhenTheirObjectIsUsedAgain) {
   EXPECT_EQ(object->get<Glow>()->unloaded, 2);
 }
 
+// Scripts may choose the other pool at any time.
+TEST_F(ObjectEffects, ComeFromTheObjectPoolAsWell) {
+  GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER = true;
+  const Ref<SceneObject> source = effect();
+  add()->Destroy();
+  Ref<IFX> fx = add();
+  bring(source);
+  EXPECT_FALSE(fx->gameObject());
+  bring(source);
+  const Ref<SceneObject> object = fx->gameObject();
+  ASSERT_TRUE(object);
+  GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER = false;
+  fx->Destroy();
+  EXPECT_FALSE(object->isActive());
+
+  GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER = true;
+  fx = add();
+  const Ref<SceneObject> again = fx->gameObject();
+  EXPECT_TRUE(again) << "it needs no load any more";
+  destroyNow(&ro->object());
+  EXPECT_FALSE(again);
+  EXPECT_FALSE(fx->gameObject());
+  ro = CRenderObject::CreateRenderObject(EnumROType::eEffect3D, nullptr, "Holder", true);
+  EXPECT_TRUE(add()->gameObject());
+
+  add("fx/other.prefab");
+  loads.released.clear();
+  fail();
+  log.expect("no such effect");
+  EXPECT_THAT(loads.released, ElementsAre("fx/other.prefab of CEffectMgr"));
+  GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER = false;
+}
+
 TEST_F(ObjectEffects, GiveBackWhatComesForAHandleThatIsNoMore) {
   keep();
   const Ref<IFX> gone = add(), other = add();
