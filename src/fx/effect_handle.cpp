@@ -76,7 +76,8 @@ void CFX::Destroy() {
   if (!effect) return;
   if (auto* placed = cast<PlacedFX>(effect.get())) {
     placed->stop();
-    if (effect) source.giveBack(&effect->object());
+    source.giveBack(effect ? &effect->object() : nullptr);
+    if (effect) effect->putBack();
   } else {
     effect->Unload();
   }

@@ -22,15 +22,28 @@ void CBaseFX::OnEndPlay() {
   if (!destroyed()) D::guarded([&] { ended(); });
 }
 
-EffectFxEvent* CBaseFX::timing() const {
-  return object().getBelow<EffectFxEvent>(Search::InactiveToo);
-}
-
 uint64_t CBaseFX::GetDurationMs() {
   if (m_Duration != 0) return m_Duration;
-  const EffectFxEvent* told = timing();
+  // Its own word counts before that of others beside it.
+  EffectFxEvent* told = nullptr;
+  for (const SceneObject* place : {effectObject(), &object()}) {
+    if (place && !told) told = place->getBelow<EffectFxEvent>(Search::InactiveToo);
+  }
   const double milliseconds = told ? told->duration * 1000.0 : 0;
   return milliseconds >= 1 ? static_cast<uint64_t>(std::min(milliseconds, 1e15)) : 0;
+}
+
+void CBaseFX::noteActive(SceneObject& part) {
+  const SceneObject* effect = effectObject();
+  if (!effect || !part.transform().isBelow(&effect->transform())) return;
+  note([part = Ref(&part), was = part.activeSelf()] {
+    if (part) part->setActive(was);
+  });
+}
+
+void CBaseFX::putBack() {
+  const auto changes = std::exchange(changes_, {});
+  for (auto change = changes.rbegin(); change != changes.rend(); ++change) (*change)();
 }
 
 // --- What the kinds of the 3-D scene have in common ---
@@ -110,6 +123,18 @@ void PlacedFX::Unload() {
   std::exchange(m_UnregTickHandle, {})();
   object().setActive(true);
   unloadElements(&CEffect::Unload);
+}
+
+void PlacedFX::setLayer(std::optional<int32_t> layer) {
+  if (!layer && authoredLayers_.empty()) return;
+  const auto parts = object().getAllBelow<Transform>(Search::InactiveToo);
+  if (authoredLayers_.empty()) {
+    for (Transform* part : parts) authoredLayers_.push_back(part->object().layer());
+  }
+  for (size_t i = 0; i < parts.size(); ++i) {
+    const int authored = authoredLayers_[std::min(i, authoredLayers_.size() - 1)];
+    parts[i]->object().setLayer(layer.value_or(authored));
+  }
 }
 
 void PlacedFX::onDestroyed() {

@@ -29,10 +29,19 @@ class CBaseFX : public Component {
   // Whether its object follows the handle's visibility by now.
   bool isShown() const { return isShown_; }
 
+  // --- Its object may come from a pool and return there: what a play changes on it is noted, and
+  // put back when the pool has it ---
+  void noteActive(SceneObject& part);
+  void putBack();
+
  protected:
-  virtual EffectFxEvent* timing() const;
+  virtual SceneObject* effectObject() const { return &object(); }
+  void note(std::function<void()> putBack) { changes_.push_back(std::move(putBack)); }
 
   bool isShown_ = true;
+
+ private:
+  std::vector<std::function<void()>> changes_;
 };
 
 // What the kinds of the 3-D scene have in common. Their objects come from a pool and play again and
@@ -45,6 +54,9 @@ class PlacedFX : public CBaseFX {
   // Ends the play in favour of the next one. Sounds that end by themselves may ring out.
   virtual void stop();
   void Unload() override;
+
+  // Of all its parts; without one, they have those that content gave them.
+  void setLayer(std::optional<int32_t> layer);
 
   void onDestroyed() override;  // with its parent: the handle ends, too
 
@@ -71,6 +83,7 @@ class PlacedFX : public CBaseFX {
 
  private:
   bool isApplied_ = false;
+  std::vector<int> authoredLayers_;  // once they have been changed
 };
 
 // Follows a render object, or a bone of its model.

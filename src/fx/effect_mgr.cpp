@@ -2,7 +2,6 @@
 
 #include "core/defines.h"
 #include "core/logger.h"
-#include "core/util/extensions.h"
 #include "core/util/utility.h"
 #include "fx/effect_kinds.h"
 #include "fx/effect_table.h"
@@ -44,6 +43,7 @@ Ref<Promise> CEffectMgr::StartUpNew() {
   if (auto& fix = hotfix<&CEffectMgr::StartUpNew>) return fix(this);
   WorldFxRoot();
   m_EffectInfo.clear();
+  m_PathToEffectInfoId.clear();
   D::Log("Begin load Global fx info data!");
   const Value owner = this;
   auto read = make<Promise>();
@@ -111,7 +111,9 @@ void CEffectMgr::ChangeIFxChildActive(IFX* ifx, const std::string& childName, bo
   if (!ifx) return;
   if (SceneObject* effect = ifx->gameObject()) {
     Transform* child = effect->transform().find(childName);
-    if (child) child->object().setActive(bActive);
+    if (!child) return;
+    if (auto* fx = cast<CFX>(ifx); fx && fx->m_FX) fx->m_FX->noteActive(child->object());
+    child->object().setActive(bActive);
   } else if (bKeepCmd) {
     ifx->SetChildActiveCmd(childName, bActive);
   }
@@ -138,14 +140,15 @@ void CEffectMgr::LoadFX(const Ref<CFX>& fx, const Value& ownerId, std::function<
       return fx->Destroy();
     }
     object->transform().setParent(&WorldFxRoot()->transform());
-    if (!effect) return fx->Destroy();
+    if (!effect) {
+      source.giveBack(object);
+      return fx->Destroy();
+    }
     fx->m_FX = effect;
     init(*effect);
     // Each of these may end the effect, and its object may play another one by now.
     auto plays = [&] { return effect && fx->m_FX == effect; };
-    if (plays() && layer) {
-      Extensions::SetLayerRecursively(object, *layer == -1 ? LayerDefine::Effect_3D : *layer);
-    }
+    if (plays()) effect->setLayer(layer == -1 ? LayerDefine::Effect_3D : layer);
     if (plays()) fx->ApplyChildActiveCmd();
     if (plays()) completeCb(object);
   };

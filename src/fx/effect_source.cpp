@@ -29,6 +29,7 @@ void EffectSource::cancel() const {
 }
 
 void EffectSource::giveBack(SceneObject* effect) const {
+  if (!effect) return cancel();
   if (!isFromObjectPool) {
     EffectPoolManager::Instance()->New_DespawnEffect(effect, m_OwnerId);
   } else if (!isDoomed(effect)) {

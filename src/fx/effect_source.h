@@ -21,7 +21,8 @@ struct EffectSource {
   void load(Loaded loaded, Failed failed) const;
   // While it is loading.
   void cancel() const;
-  // An object that is about to be destroyed doesn't return into the pool.
+  // An object that is about to be destroyed doesn't return into the pool. None is one that is
+  // destroyed already.
   void giveBack(SceneObject* effect) const;
 };
 

@@ -31,18 +31,19 @@ WaitForResourceLoad* update(const Ref<ReadyResource>& holder, SceneObject* resou
   return holder;
 }
 
-// A card or card effect, with all its parts on the layer of its root.
+// A card or card effect, with all its parts on the layer of its template's root.
 template <class T>
-CRenderObject* readyCard(SceneObject* object) {
+CRenderObject* makeCard(const Ref<SceneObject>& source, bool isPooled = true) {
+  if (!source) return nullptr;
+  SceneObject* object =
+      isPooled ? RenderObjectPoolManager::Instance().Spawn(*source) : copy(source.get());
   T* card = object ? object->get<T>() : nullptr;
   if (!card) return nullptr;
   resetPlace(object->transform());
-  card->setLayer(object->layer());
+  // One that was used before may have been moved to another layer.
+  if (object->layer() != source->layer()) card->setLayer(object->layer());
+  card->setLayer(source->layer());
   return card;
-}
-template <class T>
-CRenderObject* spawnCard(SceneObject* source) {
-  return source ? readyCard<T>(RenderObjectPoolManager::Instance().Spawn(*source)) : nullptr;
 }
 
 void giveBack(SceneObject* object) {
@@ -90,14 +91,13 @@ CRenderObject* CRenderObject::CreateRenderObject(EnumROType type, SceneObject* p
                                                  const std::string& name, const Value&) {
   switch (type) {
     case EnumROType::eCard:
-      return spawnCard<CCardRenderObject>(CCardROResourceNew);
+      return makeCard<CCardRenderObject>(CCardROResourceNew);
     case EnumROType::eCardAction:
-      if (!CCardActionROResourceNew) return nullptr;
-      return readyCard<CCardActionRenderObject>(copy(CCardActionROResourceNew.get()));
+      return makeCard<CCardActionRenderObject>(CCardActionROResourceNew, false);
     case EnumROType::eTornado:
-      return spawnCard<CVIPCardEffectRenderObject>(AssetTornado);
+      return makeCard<CVIPCardEffectRenderObject>(AssetTornado);
     case EnumROType::eBlackHole:
-      return spawnCard<CVIPCardEffectRenderObject>(AssetBlackHole);
+      return makeCard<CVIPCardEffectRenderObject>(AssetBlackHole);
     default:
       break;
   }
@@ -120,12 +120,12 @@ void CRenderObject::Destroy() {
   ++request_;
   EngineObjectId = 0;
   DestroyAllFX();
+  setVisible(true);
   dropMain();
   onMainLoaded = {};
   m_onAllLoadFinished.clear();
   m_OnMatLoadFinished.clear();
   m_Layer = 0;
-  m_visible = true;
   giveBack(&object());
 }
 

@@ -5,6 +5,7 @@
 #include "core/util/extensions.h"
 #include "engine/animation/state_machine.h"
 #include "engine/render/particle_system.h"
+#include "engine/render/renderer.h"
 #include "fx/effect_elements.h"
 #include "fx/parts/effect_events.h"
 #include "resources/resource_exceptions.h"
@@ -54,12 +55,6 @@ void CUIFx::end() {
   std::exchange(cancelTimer_, {})();
   OnEndPlay();
   Unload();
-}
-
-EffectFxEvent* CUIFx::timing() const {
-  EffectFxEvent* own =
-      m_FXPrefab ? m_FXPrefab->getBelow<EffectFxEvent>(Search::InactiveToo) : nullptr;
-  return own ? own : CBaseFX::timing();
 }
 
 // --- Loading ---
@@ -129,6 +124,7 @@ bool CUIFx::isThere(const std::string& path) {
 void CUIFx::OnLoadFinishNew(const Ref<SceneObject>& effect) {
   if (!effect) return;
   m_FXPrefab = effect;
+  areMaterialsNoted_ = false;
   // What follows may end the effect, or load another one.
   auto isCurrent = [&, load = m_loadGuid] { return m_FXPrefab == effect && m_loadGuid == load; };
   const std::string path = m_LastFx.m_Path;
@@ -162,11 +158,8 @@ void CUIFx::dropEffect() {
   for (auto& element : std::exchange(m_Effects, {})) {
     if (element) element->Unload();
   }
-  if (effect) {
-    source.giveBack(effect);
-  } else if (!source.m_Path.empty()) {
-    source.cancel();
-  }
+  if (!source.m_Path.empty()) source.giveBack(effect);
+  putBack();
 }
 
 void CUIFx::Unload() {
@@ -182,6 +175,16 @@ void CUIFx::onDestroyed() {
 }
 
 // --- Requests ---
+
+// Each renderer gets materials of its own for what is written to them.
+void CUIFx::noteMaterials() {
+  if (std::exchange(areMaterialsNoted_, true)) return;
+  for (auto* part : m_FXPrefab->getAllBelow<Renderer>(Search::InactiveToo)) {
+    note([renderer = Ref(part), materials = part->sharedMaterials()] {
+      if (renderer) renderer->setMaterials(materials);
+    });
+  }
+}
 
 void CUIFx::ShaderFloatParam::applyTo(SceneObject& effect) const {
   const int property = ShaderProperty(paramName).id;
@@ -211,19 +214,21 @@ void CUIFx::RectPosParam::applyTo(SceneObject& effect) const {
 }
 
 void CUIFx::applyRequests() {
-  for (auto& request : std::exchange(m_ShaderFloatParams, {})) request.applyTo(*m_FXPrefab);
+  for (auto& [name, value, recursive] : std::exchange(m_ShaderFloatParams, {})) {
+    SetShaderFloatParam(name, value, recursive);
+  }
   if (auto request = std::exchange(m_PositionParam, {})) request->applyTo(*m_FXPrefab);
-  if (auto request = std::exchange(m_RectPosParam, {})) request->applyTo(*m_FXPrefab);
+  if (auto request = std::exchange(m_RectPosParam, {})) {
+    SetRectPosParam(request->sizeDelta, request->anchoredPos);
+  }
   if (m_PauseAnimator) PauseAnimator(true);
 }
 
 void CUIFx::SetShaderFloatParam(const std::string& paramName, float paramValue, bool recursive) {
   const ShaderFloatParam request{paramName, paramValue, recursive};
-  if (m_FXPrefab) {
-    request.applyTo(*m_FXPrefab);
-  } else {
-    m_ShaderFloatParams.push_back(request);
-  }
+  if (!m_FXPrefab) return m_ShaderFloatParams.push_back(request);
+  noteMaterials();
+  request.applyTo(*m_FXPrefab);
 }
 
 void CUIFx::SetPositionParam(float x, float y, float z) {
@@ -237,11 +242,15 @@ void CUIFx::SetPositionParam(float x, float y, float z) {
 
 void CUIFx::SetRectPosParam(Vec2 sizeDelta, Vec2 anchoredPos) {
   const RectPosParam request{sizeDelta, anchoredPos};
-  if (m_FXPrefab) {
-    request.applyTo(*m_FXPrefab);
-  } else {
+  if (!m_FXPrefab) {
     m_RectPosParam = request;
+    return;
   }
+  const RectTransform* rect = m_FXPrefab->transform().rect();
+  note([effect = m_FXPrefab, was = rect ? rect->sizeDelta() : Vec2(100)] {
+    if (effect) effect->transform().rect()->setSizeDelta(was);
+  });
+  request.applyTo(*m_FXPrefab);
 }
 
 void CUIFx::SetVisible(bool bVisible) {
@@ -258,6 +267,9 @@ void CUIFx::PauseAnimator(bool isPause) {
   if (!m_FXPrefab || !m_FXPrefab->isActive()) {
     m_PauseAnimator = isPause;
   } else if (auto* animator = m_FXPrefab->getBelow<StateMachine>()) {
+    note([animator = Ref(animator), was = animator->enabled()] {
+      if (animator) animator->setEnabled(was);
+    });
     animator->setEnabled(!isPause);
   }
 }
@@ -270,9 +282,9 @@ void CUIFx::PauseParticleSystem(bool isPause) {
 }
 
 void CUIFx::OnRenderQueueChanged(int32_t nStart, int32_t nCount) {
-  if (m_FXPrefab && m_FXPrefab->isActive()) {
-    Extensions::SetRenderQueueRecursively(m_FXPrefab, nStart + nCount);
-  }
+  if (!m_FXPrefab || !m_FXPrefab->isActive()) return;
+  noteMaterials();
+  Extensions::SetRenderQueueRecursively(m_FXPrefab, nStart + nCount);
 }
 
 void CUIFx::Reset() {

@@ -346,6 +346,25 @@ TEST_F(ObjectEffects, HideTheirParts) {
   EXPECT_TRUE(shows(2));
 }
 
+TEST_F(ObjectEffects, LeaveNothingForTheNextPlay) {
+  keep();
+  const Ref<SceneObject> source = effect();
+  SceneObject::create("A", &source->transform())->setLayer(5);
+  const Ref<IFX> fx = effects->AddObjectFXByPath("fx/glow.prefab", ro, 0, 1, 1, 7, {}, {});
+  bring(source);
+  const Ref<SceneObject> object = fx->gameObject();
+  SceneObject& part = object->transform().child(0)->object();
+  effects->ChangeIFxChildActive(fx, "A", false, true);
+  EXPECT_EQ(part.layer(), 7);
+  fx->Destroy();
+  const Ref<IFX> next = effects->AddGameObjectFXByPath("fx/glow.prefab", &ro->object(),
+                                                       "CEffectMgr", 0, 0, 0, 0, 1, 0, 1);
+  bring(source);
+  ASSERT_EQ(next->gameObject(), object);
+  EXPECT_TRUE(part.activeSelf());
+  EXPECT_EQ(part.layer(), 5);
+}
+
 TEST_F(ObjectEffects, BelongToTheScripts) {
   LuaHostManager::m_LuaEnv->setGlobal("ro", ro);
   LuaHostManager::DoLuaScript(R"(

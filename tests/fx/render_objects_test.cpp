@@ -75,10 +75,12 @@ TEST_F(RenderObjects, ThatAreCardsComeFromAPool) {
   EXPECT_EQ(card->name(), "Card1");
   EXPECT_EQ(card->Layer(), 6);
   card->setVisible(false);
+  card->setLayer(9);
   card->Destroy();
   EXPECT_FALSE(card->object().isActive());
   EXPECT_EQ(CRenderObject::CreateRenderObject(EnumROType::eCard, main, "It", 1), card);
   EXPECT_TRUE(card->Visible());
+  EXPECT_EQ(card->object().layer(), 6);
 }
 
 TEST_F(RenderObjects, ShowTheModelThatWasAskedForLast) {

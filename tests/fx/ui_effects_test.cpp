@@ -135,6 +135,31 @@ TEST_F(UiEffects, TakeRequestsBeforeTheyAreThere) {
   EXPECT_FALSE(ui(fx).IsVisible());
 }
 
+TEST_F(UiEffects, LeaveNothingForTheNextPlay) {
+  EffectPoolManager::Instance()->AddPoolSet("fx/glow.prefab");
+  const Ref<Material> material = make<Material>();
+  Ref<SceneObject> source = effect();
+  source->add<StateMachine>();
+  source->add<MeshRenderer>()->setMaterial(material);
+  Ref<IFX> fx = add();
+  bring(source);
+  const Ref<SceneObject> object = shown();
+  ui(fx).SetShaderFloatParam("_A", 1, false);
+  ui(fx).OnRenderQueueChanged(3000, 5);
+  ui(fx).SetRectPosParam({30, 40}, {7, 8});
+  ui(fx).PauseAnimator(true);
+  ui(fx).SetVisible(false);
+  fx->Destroy();
+  fx = add();
+  bring(source);
+  ASSERT_EQ(shown(), object);
+  EXPECT_TRUE(object->isActive());
+  EXPECT_TRUE(object->get<StateMachine>()->enabled());
+  EXPECT_EQ(object->get<MeshRenderer>()->sharedMaterial(), material);
+  EXPECT_EQ(object->transform().rect()->sizeDelta(), Vec2(100));
+  EXPECT_EQ(object->transform().localPosition(), Vec3(0, 0, 1));
+}
+
 TEST_F(UiEffects, StayHiddenAndEndSilentlyWhenTheyWereAskedTo) {
   add(0, 1000, true);
   bring(effect());
