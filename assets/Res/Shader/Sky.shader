@@ -30,7 +30,7 @@ float waves(vec2 place, float columns) {
 void main() {
   vec4 low = mix(mix(_Low1, _Low2, _Lerp1), _Low3, _Lerp2);
   vec4 high = mix(mix(_High1, _High2, _Lerp1), _High3, _Lerp2);
-  result = mix(low, high, sqrt(uv.y));
+  result = mix(low, high, uv.y * (2.0 - uv.y));
   vec2 place = vec2((uv.x + _DeltaV * 0.5) * 24.0, uv.y * 14.0);
   float cloud = waves(place, 24.0) * 0.6 + waves(place * 2.0, 48.0) * 0.3 +
                 waves(place * 4.0, 96.0) * 0.1;

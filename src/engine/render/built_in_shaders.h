@@ -151,7 +151,8 @@ void main() {
   vec4 seen = around(_MainTex, _MainTex_TexelSize.xy);
   float light = dot(seen.rgb, vec3(0.3, 0.59, 0.11));
   vec3 bright = max(seen.rgb * _ThresholdParams.x + _ThresholdParams.y, 0.0);
-  result = vec4(bright + seen.rgb * _bloomfactor * step(_lumiLimit, light), seen.a);
+  float share = _bloomfactor * smoothstep(_lumiLimit, _lumiLimit + 0.1, light);
+  result = vec4(bright + seen.rgb * share, seen.a);
 #elif PASS < 3
   result = blurred(_MainTex, _MainTex_TexelSize);
 #elif PASS == 3
