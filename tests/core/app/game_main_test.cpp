@@ -3,8 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include "cards/card_table.h"
 #include "core/app/app_client.h"
-#include "core/app/awaited.h"
 #include "core/app/game_launcher.h"
 #include "core/app/launcher.h"
 #include "core/app/loading_wnds.h"
@@ -186,7 +186,7 @@ TEST_F(Start, LeadsToTheScripts) {
   EXPECT_EQ(GameMain::Inst->name(), "main");
   EXPECT_TRUE(CLoadingWnd::Inst);
   EXPECT_FALSE(CLoadingWnd::Inst->object().activeSelf());
-  EXPECT_TRUE(awaited::CardResManager::CardTablePrefabNew);
+  EXPECT_TRUE(CardResManager::CardTablePrefabNew);
   EXPECT_TRUE(CRenderObject::CCardROResourceNew);
   EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
   EXPECT_EQ(progress.back(), 1);
