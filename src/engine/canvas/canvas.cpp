@@ -94,7 +94,10 @@ void Canvas::treeChanged(const Transform& place) {
 void Canvas::onEnabled() {
   active.push_back(this);
   treeChanged(transform());
-  fitTarget();
+  // Below another rectangle it is part of something that may still be on its way to its canvas: the
+  // next pass sees where it belongs.
+  const Transform* parent = transform().parent();
+  if (!parent || !parent->rect()) fitTarget();
 }
 
 void Canvas::onDisabled() {

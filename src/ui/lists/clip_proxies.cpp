@@ -7,23 +7,36 @@ namespace kvrn {
 // --- ClipProxy ---
 
 void ClipProxy::onCreated() {
-  _maskableList = _manualMaskables;
+  for (Graphic* graphic : _manualMaskables) _maskableList.push_back({graphic});
   if (!_maskableList.empty()) return;
-  for (Graphic* graphic : object().getAllBelow<Graphic>()) _maskableList.emplace_back(graphic);
+  for (Graphic* graphic : object().getAllBelow<Graphic>()) _maskableList.push_back({graphic});
+}
+
+void ClipProxy::cull(Listed& listed) {
+  if (!listed.graphic || listed.graphic == this) return;
+  listed.placeVersion = listed.graphic->transform().version();
+  listed.graphic->cull(culled_.first, culled_.second);
 }
 
 void ClipProxy::cull(const Rect& rectangle, bool valid) {
   Graphic::cull(rectangle, valid);
-  for (Graphic* graphic : _maskableList) {
-    if (graphic && graphic != this) graphic->cull(rectangle, valid);
-  }
+  culled_ = {rectangle, valid};
+  for (Listed& listed : _maskableList) cull(listed);
   onCull->raise(rectangle, valid);
+}
+
+// The mask doesn't know when the others move into it.
+void ClipProxy::onLateUpdate() {
+  for (Listed& listed : _maskableList) {
+    if (listed.graphic && listed.graphic->transform().version() != listed.placeVersion)
+      cull(listed);
+  }
 }
 
 void ClipProxy::clip(const Rect& rectangle, bool valid) {
   Graphic::clip(rectangle, valid);
-  for (Graphic* graphic : _maskableList) {
-    if (graphic && graphic != this) graphic->clip(rectangle, valid);
+  for (const Listed& listed : _maskableList) {
+    if (listed.graphic && listed.graphic != this) listed.graphic->clip(rectangle, valid);
   }
   onSetClipRect->raise(rectangle, valid);
 }

@@ -24,12 +24,20 @@ class ClipProxy final : public Graphic {
   void clip(const Rect& rectangle, bool valid) override;
   void cull(const Rect& rectangle, bool valid) override;
   void onCreated() override;
+  void onLateUpdate() override;
 
  protected:
   void populate(MeshBuilder&) override {}
 
  private:
-  std::vector<Ref<Graphic>> _maskableList;
+  struct Listed {
+    Ref<Graphic> graphic;
+    uint32_t placeVersion = 0;  // where it was culled last
+  };
+  void cull(Listed& listed);
+
+  std::vector<Listed> _maskableList;
+  std::pair<Rect, bool> culled_;  // what the mask has said last
 };
 
 // Shows nothing outside of a rectangle that it follows.

@@ -15,7 +15,7 @@ using namespace engine;
 enum class ScrollDir : int32_t { Horizontal, Vertical };
 
 // Turns a scroll view into pages: after a drag the next child of its content, or the one before,
-// glides into the middle.
+// glides into the middle. View and content have their pivots at the left top.
 class ScrollRectCenter final : public Component, public PointerHandler {
  public:
   static void describe(Class<ScrollRectCenter>& c);

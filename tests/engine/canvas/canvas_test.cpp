@@ -78,6 +78,19 @@ TEST_F(CanvasTest, FitsItsTarget) {
             20);
 }
 
+// Windows come into being beside the canvas and are put below it then.
+TEST_F(CanvasTest, OnTheWayToItsCanvasAPartKeepsItsPlace) {
+  auto part = SceneObject::createTemplate("part");
+  part->transform().makeRect();
+  auto* inner = SceneObject::create("inner", &part->transform());
+  inner->transform().makeRect().setSizeDelta({30, 20});
+  inner->add<Canvas>();
+  SceneObject* made = copy(part);
+  made->transform().setParent(&canvas->transform(), false);
+  frame();
+  EXPECT_EQ(made->transform().child(0)->rect()->size(), Vec2(30, 20));
+}
+
 TEST_F(CanvasTest, FillsTheViewOfItsCamera) {
   auto* camera = add<Camera>(nullptr, "Camera");
   camera->transform().setPosition({10, 0, 0});

@@ -1,9 +1,10 @@
 // What is clipped, with which materials, and what is seen of it.
+#include "engine/base/files.h"
 #include "engine/canvas/canvas_test_support.h"
-#include "engine/content/bundle.h"
 #include "engine/render/effect_renderers.h"
 #include "engine/render/particle_system.h"
 #include "support/screen.h"
+#include "support/test_data.h"
 #include "ui/lists/clip_proxies.h"
 #include "ui/lists/rect_clip_sync.h"
 
@@ -111,6 +112,23 @@ TEST_F(ClippingTest, HiddenObjectsAreClippedOnceTheyAreShown) {
   EXPECT_TRUE(isClipped(late->material()));
 }
 
+TEST_F(ClippingTest, NothingIsSeenOutsideOfTheRectangle) {
+  Screen screen(300, 200);
+  auto clipped = make<Shader>(readText(testData("../assets/Res/Shader/Clipped.shader")));
+  image->setMaterial(make<Material>(clipped.get()));
+  image->setColor({1, 0, 0, 1});
+  image->transform().rect()->setAnchoredPosition({80, 0});
+  frame();
+  EXPECT_EQ(screen.pixel(150 + 120, 100).r, 255);
+  clip->SetRectClip(&clip->object());
+  frame();
+  EXPECT_EQ(screen.pixel(150 + 90, 100).r, 255);
+  EXPECT_EQ(screen.pixel(150 + 120, 100).r, 0);
+  clip->RefreshAlpha(0);
+  frame();
+  EXPECT_EQ(screen.pixel(150 + 90, 100).r, 0);
+}
+
 // --- Proxies ---
 
 TEST_F(ClippingTest, AProxyPassesOnWhatTheMaskDoes) {
@@ -132,6 +150,9 @@ TEST_F(ClippingTest, AProxyPassesOnWhatTheMaskDoes) {
   EXPECT_EQ(near->drawSlot().clip(), Rect(-100, -50, 200, 100));
   EXPECT_TRUE(far->drawSlot().isCulled());
   EXPECT_FALSE(near->drawSlot().isCulled());
+  far->transform().rect()->setAnchoredPosition({0, 0});
+  frame();
+  EXPECT_FALSE(far->drawSlot().isCulled());
   EXPECT_THAT(told, ElementsAre(Rect(-100, -50, 200, 100)));
 }
 

@@ -1,0 +1,63 @@
+-- A strip of cards. One of them is selected; each has a state machine that places it.
+return function(view)
+  local function part(path) return view.transform:find(path).object end
+  local function tell(text) UI.Motor_GetQGUIText(view, "Told").text = text end
+
+  local faces = part "Faces".transform
+  local count = faces.childCount - 1  -- the last one is the back
+  local function materialOf(index)
+    local material = Material(Graphic.defaultMaterial)
+    material:setTexture("_MainTex", faces:child(index).object:get(Image).sprite.texture)
+    return material
+  end
+
+  local strip = UI.Motor_GetClickScollerView(part "Strip", "")
+  local selected = 1
+  local isOpen = {[1] = true, [2] = true, [4] = true}
+  local cells, shown = {}, {}  -- by the number of their item, and the item of each cell
+
+  -- A cell is used for other items as the strip moves.
+  function strip.onUpdateCellContent(cell, item)
+    cells[item] = UI.Motor_GetCellItem(cell, "")
+    if shown[cell] == item then return end
+    shown[cell] = item
+    cells[item]:SetupTriggerAction("Selected", "Moving")
+    UI.Motor_GetQGUIImage(cell, "Card/Picture").material = materialOf(item - 1)
+    local lock = cell.transform:find("Card/Lock").object
+    lock:setActive(not isOpen[item])
+    lock:get(FadeGroup).alpha = 1
+    lock:get(RectTransform).anchoredPosition = Vector2(0, 0)
+  end
+  function strip.onCellClicked(item) strip:SelectCellNoTime(item) end
+  function strip.onSelectionClick(item) tell("Card " .. item .. " is selected already") end
+  function strip.onSelectionChanged(item)
+    selected = item
+    tell("Card " .. item .. " of " .. count)
+  end
+  -- Only a card that is open comes forward; the others wait to be unlocked.
+  function strip.onScrollingEnd()
+    if isOpen[selected] then cells[selected]:TriggerSelected(false) end
+  end
+  function strip.onUnLockPlayFinish(item)
+    isOpen[item] = true
+    tell("Card " .. item .. " is open")
+    cells[item]:TriggerSelected(true)
+  end
+  function strip.onMysteryPlayFinish(item)
+    tell("Card " .. item .. " was another one")
+    cells[item]:TriggerSelected(true)
+  end
+  strip:Fill(count)
+  strip:SelectCell(4, 0)
+
+  local function onClick(path, action) UI.Motor_RegisterQGUIButtonOnClick(part(path):get(Button), action) end
+  onClick("Before", function() strip:SelectCell(selected - 1, 0.3) end)
+  onClick("After", function() strip:SelectCell(selected + 1, 0.3) end)
+  onClick("Jump", function() strip:SelectCell(3, 0) end)
+  onClick("UnLock", function() cells[selected]:TriggerUnLock() end)
+  onClick("Reveal", function()
+    local cell = cells[selected]
+    cell:SetupMysteryMaterial(UI.Motor_GetQGUIImage(cell.object, "Card/Picture"), materialOf(count))
+    cell:TriggerMystery()
+  end)
+end
