@@ -8,7 +8,6 @@
 namespace kvrn {
 
 class CEffect;
-class EffectFxEvent;
 
 class CBaseFX : public Component {
  public:
