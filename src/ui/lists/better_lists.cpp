@@ -139,15 +139,16 @@ Ref<BetterListItemViewsHolder> AbstractBetterListView::CreateViewsHolder(int32_t
   return holder;
 }
 
-void AbstractBetterListView::UpdateViewsHolder(BetterListItemViewsHolder* newOrRecycled) {
+void AbstractBetterListView::UpdateViewsHolder(
+    const Ref<BetterListItemViewsHolder>& newOrRecycled) {
   if (auto& fix = hotfix<&AbstractBetterListView::UpdateViewsHolder>) {
     return fix(this, newOrRecycled);
   }
-  notifyCallback->tell<&Helper::UpdateListItem>(newOrRecycled);
+  notifyCallback->tell<&Helper::UpdateListItem>(newOrRecycled.get());
 }
 
 void AbstractBetterListView::OnBeforeRecycleOrDisableViewsHolder(
-    BetterListItemViewsHolder* inRecycleBinOrVisible, int32_t newItemIndex) {
+    const Ref<BetterListItemViewsHolder>& inRecycleBinOrVisible, int32_t newItemIndex) {
   if (auto& fix = hotfix<&AbstractBetterListView::OnBeforeRecycleOrDisableViewsHolder>) {
     return fix(this, inRecycleBinOrVisible, newItemIndex);
   }

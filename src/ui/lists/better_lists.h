@@ -103,9 +103,9 @@ class AbstractBetterListView : public ScriptedList {
   void RequestChangeSizeOnUpdateItem(int32_t itemIndex, float size);
 
   Ref<BetterListItemViewsHolder> CreateViewsHolder(int32_t itemIndex);
-  void UpdateViewsHolder(BetterListItemViewsHolder* newOrRecycled);
-  void OnBeforeRecycleOrDisableViewsHolder(BetterListItemViewsHolder* inRecycleBinOrVisible,
-                                           int32_t newItemIndex);
+  void UpdateViewsHolder(const Ref<BetterListItemViewsHolder>& newOrRecycled);
+  void OnBeforeRecycleOrDisableViewsHolder(
+      const Ref<BetterListItemViewsHolder>& inRecycleBinOrVisible, int32_t newItemIndex);
 
   void onLateUpdate() override;
   void onDisabled() override;

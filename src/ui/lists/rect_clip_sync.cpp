@@ -103,7 +103,7 @@ bool RectClipSync::PreCheck(Material* material) {
   return material && material->name() != EMPTY && !isDrawnWith(*material, UIDefaultShader);
 }
 
-Ref<Material> RectClipSync::SpawnMaterial(Material* asset) {
+Ref<Material> RectClipSync::SpawnMaterial(const Ref<Material>& asset) {
   if (auto& fix = hotfix<&RectClipSync::SpawnMaterial>) return fix(this, asset);
   return useCache ? SpawnByCache(asset) : SpawnDirect(asset);
 }
@@ -114,15 +114,15 @@ void RectClipSync::prepare(Material& material) const {
   material.setNumber("_UseCustomClipRect", 1);
 }
 
-Ref<Material> RectClipSync::SpawnDirect(Material* asset) {
+Ref<Material> RectClipSync::SpawnDirect(const Ref<Material>& asset) {
   if (auto& fix = hotfix<&RectClipSync::SpawnDirect>) return fix(this, asset);
-  auto material = make<Material>(asset);
+  auto material = make<Material>(&*asset);
   _materialSet[material->id()] = material;
   prepare(*material);
   return material;
 }
 
-Ref<Material> RectClipSync::SpawnByCache(Material* asset) {
+Ref<Material> RectClipSync::SpawnByCache(const Ref<Material>& asset) {
   if (auto& fix = hotfix<&RectClipSync::SpawnByCache>) return fix(this, asset);
   if (isDrawnWith(*asset, kOutlineShader)) {
     prepare(*asset);
@@ -130,7 +130,7 @@ Ref<Material> RectClipSync::SpawnByCache(Material* asset) {
   }
   ClipMatNode& node = _materialDic[asset->name()];
   if (!node.Instance) {
-    node = {asset, make<Material>(asset)};
+    node = {asset, make<Material>(asset.get())};
     prepare(*node.Instance);
   }
   ++node.refCt;

@@ -39,9 +39,9 @@ class RectClipSync final : public Component {
 
   // --- Materials, for the trackers ---
   bool PreCheck(Material* material);  // whether it can clip
-  Ref<Material> SpawnMaterial(Material* asset);
-  Ref<Material> SpawnByCache(Material* asset);
-  Ref<Material> SpawnDirect(Material* asset);
+  Ref<Material> SpawnMaterial(const Ref<Material>& asset);
+  Ref<Material> SpawnByCache(const Ref<Material>& asset);
+  Ref<Material> SpawnDirect(const Ref<Material>& asset);
   void DespawnMaterial(Material* instance);
   void DespawnMaterialInCache(Material* instance);
   void DespawnMaterialDirect(Material* instance);

@@ -3,11 +3,11 @@ return function(view)
   local function part(path) return view.transform:find(path).object end
   local function tell(text) UI.Motor_GetQGUIText(view, "Told").text = text end
 
-  local faces = part "Faces".transform
-  local count = faces.childCount - 1  -- the last one is the back
-  local function materialOf(index)
+  local count = 7
+  local suits = {"Sun", "Drop", "Moon", "Leaf"}
+  local function materialOf(face)
     local material = Material(Graphic.defaultMaterial)
-    material:setTexture("_MainTex", faces:child(index).object:get(Image).sprite.texture)
+    material:setTexture("_MainTex", part("Faces/" .. face):get(Image).sprite.texture)
     return material
   end
 
@@ -22,7 +22,8 @@ return function(view)
     if shown[cell] == item then return end
     shown[cell] = item
     cells[item]:SetupTriggerAction("Selected", "Moving")
-    UI.Motor_GetQGUIImage(cell, "Card/Picture").material = materialOf(item - 1)
+    UI.Motor_GetQGUIImage(cell, "Card/Picture").material = materialOf(suits[item % 4 + 1])
+    UI.Motor_GetQGUIText(cell, "Card/Number").text = tostring(item)
     local lock = cell.transform:find("Card/Lock").object
     lock:setActive(not isOpen[item])
     lock:get(FadeGroup).alpha = 1
@@ -57,7 +58,7 @@ return function(view)
   onClick("UnLock", function() cells[selected]:TriggerUnLock() end)
   onClick("Reveal", function()
     local cell = cells[selected]
-    cell:SetupMysteryMaterial(UI.Motor_GetQGUIImage(cell.object, "Card/Picture"), materialOf(count))
+    cell:SetupMysteryMaterial(UI.Motor_GetQGUIImage(cell.object, "Card/Picture"), materialOf "Back")
     cell:TriggerMystery()
   end)
 end
