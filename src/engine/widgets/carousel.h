@@ -100,17 +100,19 @@ class CarouselBase : public Component {
 template <class Item, class Context>
 class CarouselCell : public CarouselCellBase {
  public:
-  Context* context = nullptr;  // of its carousel
+  std::shared_ptr<Context> context;  // of its carousel, which it may outlive
   virtual void showItem(const Item& item) = 0;
 };
 
 template <class Item, class Context>
 class Carousel : public CarouselBase {
+  const std::shared_ptr<Context> shared_ = std::make_shared<Context>();
+
  public:
   using Cell = CarouselCell<Item, Context>;
 
   // Shared with all cells.
-  Context context;
+  Context& context = *shared_;
 
   const std::vector<Item>& items() const { return items_; }
   virtual void setItems(std::vector<Item> items) {
@@ -120,7 +122,7 @@ class Carousel : public CarouselBase {
 
  protected:
   int itemCount() const final { return static_cast<int>(items_.size()); }
-  void prepare(CarouselCellBase& cell) final { static_cast<Cell&>(cell).context = &context; }
+  void prepare(CarouselCellBase& cell) final { static_cast<Cell&>(cell).context = shared_; }
   void show(CarouselCellBase& cell) final { static_cast<Cell&>(cell).showItem(items_[cell.index]); }
 
  private:

@@ -105,7 +105,7 @@ void CellItem::initialize() {
 
 // The template has no strip.
 void CellItem::tell(Callback<void(int32_t)> CellContext::*event) const {
-  if (context) (context->*event)(index);
+  if (context) ((*context).*event)(index);
 }
 
 void CellItem::showItem(const int32_t&) { context->OnCellUpdateContent(&object(), index); }

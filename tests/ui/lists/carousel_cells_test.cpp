@@ -76,10 +76,18 @@ TEST_F(CarouselCellsTest, ScriptsSelectCellsCountedFromOne) {
   item(3)->_button->click->raise();
   item(3)->UnLockPlayBegin();
   EXPECT_THAT(take(), ElementsAre("tapped 4", "unlock 4"));
+  const Ref<CellItem> left = item(3);
   shown.clear();
   view->Fill(0);
   EXPECT_THAT(shown, IsEmpty());
   EXPECT_EQ(view->GetScroller()->count(), 0);
+
+  // A cell that is still there when its strip has gone.
+  left->transform().setParent(&canvas->transform());
+  destroy(&view->object());
+  frame();
+  left->UnLockPlayBegin();
+  EXPECT_THAT(take(), IsEmpty());
 }
 
 TEST_F(CarouselCellsTest, TheirLookFollowsTheirPlace) {
