@@ -180,7 +180,15 @@ void Canvas::setShaderChannels(int channels) {
   if (std::exchange(shaderChannels_, channels) != channels) treeChanged(transform());
 }
 
-std::string Canvas::sortingLayerName() const { return engine::sortingLayerName(sortingLayer_); }
+const Canvas& Canvas::sorted() const {
+  const Canvas* canvas = this;
+  for (const Transform* t = transform().parent(); t && !canvas->ownSorting_; t = t->parent()) {
+    if (const Canvas* above = canvasOf(t->object())) canvas = above;
+  }
+  return *canvas;
+}
+
+std::string Canvas::sortingLayerName() const { return engine::sortingLayerName(sortingLayer()); }
 void Canvas::setSortingLayerName(const std::string& name) {
   const int id = sortingLayerId(name);
   if (id < 0)
@@ -296,6 +304,13 @@ void Canvas::describe(Class<Canvas>& c) {
   c.property<&Canvas::sortingLayer, &Canvas::setSortingLayer>().stored();
   c.property<&Canvas::sortingLayerName, &Canvas::setSortingLayerName>();
   c.property<&Canvas::sortingOrder, &Canvas::setSortingOrder>().stored();
+  // Copies keep what was set, though it doesn't count yet.
+  c.property<[](const Canvas& canvas) { return canvas.sortingLayer_; }, &Canvas::setSortingLayer>(
+       "keptSortingLayer")
+      .stored();
+  c.property<[](const Canvas& canvas) { return canvas.sortingOrder_; }, &Canvas::setSortingOrder>(
+       "keptSortingOrder")
+      .stored();
   c.property<&Canvas::shaderChannels, &Canvas::setShaderChannels>().stored();
   c.property<&Canvas::isRoot>();
   c.function<[] { updateCanvasesNow(); }>("updateNow");

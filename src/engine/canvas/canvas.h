@@ -52,13 +52,15 @@ class Canvas final : public Component {
   Vec2 targetSize() const;
 
   // --- Sorting: by layer, then by order, then by place in the tree ---
+  // One without a sorting of its own answers that of the canvas it is a part of. What is set there
+  // counts once it has its own.
   bool ownSorting() const { return ownSorting_; }
   void setOwnSorting(bool own);
-  int sortingLayer() const { return sortingLayer_; }
+  int sortingLayer() const { return sorted().sortingLayer_; }
   void setSortingLayer(int id) { sortingLayer_ = id; }
   std::string sortingLayerName() const;
   void setSortingLayerName(const std::string& name);
-  int sortingOrder() const { return sortingOrder_; }
+  int sortingOrder() const { return sorted().sortingOrder_; }
   void setSortingOrder(int order) { sortingOrder_ = order; }
 
   // The texture coordinates that reach the shaders besides the first ones; the others read 0 there.
@@ -92,6 +94,7 @@ class Canvas final : public Component {
 
  private:
   void fitTarget();
+  const Canvas& sorted() const;  // with whose sorting it is drawn
 
   CanvasMode mode_ = CanvasMode::Overlay;
   Ref<Camera> camera_;

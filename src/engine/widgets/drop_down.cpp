@@ -17,6 +17,10 @@ namespace {
 constexpr int kListOrder = 30000;
 
 void raise(SceneObject& object, int order) {
+  // Cameras look at the layers of canvases.
+  if (const Canvas* window = Canvas::above(object.transform())) {
+    object.setLayer(window->object().layer());
+  }
   auto* canvas = object.getOrAdd<Canvas>();
   canvas->setOwnSorting(true);
   canvas->setSortingLayer(static_cast<int>(sortingLayers.size()) - 1);
@@ -103,7 +107,6 @@ SceneObject* DropDown::buildList(SceneObject* listTemplate) {
 
 SceneObject* DropDown::buildBlocker(Canvas* root) {
   SceneObject* blocker = SceneObject::create("Blocker", &root->transform());
-  blocker->setLayer(object().layer());
   RectTransform& rect = blocker->transform().makeRect();
   rect.setAnchorMin({0, 0});
   rect.setAnchorMax({1, 1});

@@ -136,7 +136,7 @@ TEST_F(CanvasTest, SortsByLayerThenOrderThenPlace) {
     return result;
   };
   EXPECT_THAT(names(), ElementsAre("inner", "Canvas", "low", "first", "second", "dialog"));
-  EXPECT_EQ(plain->sortingOrder(), 7);
+  EXPECT_EQ(plain->sortingOrder(), 10000) << "as it is drawn";
   EXPECT_EQ(plain->mode(), CanvasMode::Overlay);
 
   first->transform().setSiblingIndex(3);

@@ -187,7 +187,7 @@ TEST_F(LayoutsTest, CanvasesKeepTheirDistance) {
   offset->m_SortingOderrOffset = 3;
   canvas->setSortingOrder(7);
   offset->RefreshSortingOrder();
-  EXPECT_EQ(canvas->sortingOrder(), 7);
+  EXPECT_EQ(canvas->sortingOrder(), 40) << "a part of the window";
   canvas->setOwnSorting(true);
   clock.step(0.1);
   EXPECT_EQ(canvas->sortingOrder(), 43);

@@ -34,6 +34,7 @@ struct LayersTest : testing::Test {
     particles->object().add<ParticleSystem>();
     skeleton->object().add<WorldSkeleton>();
     particles->sortingOrder = 1;
+    inner->setOwnSorting(true);
     inner->setSortingOrder(5);
     skeleton->sortingOrder = 7;
   }
@@ -80,6 +81,7 @@ TEST_F(LayersTest, EffectsMoveFromThePresentOrders) {
 }
 
 TEST_F(LayersTest, FindTheTopmost) {
+  inner->setOwnSorting(false);
   particles->setSortingLayerName("Dialog");
   particles->sortingOrder = 150;
   EXPECT_EQ(UIManager::Motor_GetMaxOrderInLayer(window, "Dialog"), 150);
