@@ -9,7 +9,6 @@ void CRenderObjectTag::onCreated() {
   if (SceneObject* camera = CMainCamera::CamGo()) comOutlineLight = camera->get<OutlineLight>();
 }
 
-// None for a tag of another kind.
 SceneObject* CRenderObjectTag::model() const {
   if (tag != RenderObjectTag::ColourAndDraw && tag != RenderObjectTag::ColourChoice) return nullptr;
   Transform* parent = transform().parent();

@@ -23,8 +23,7 @@ class CRenderObjectTag final : public Component, public PointerHandler {
   void onPointerClick(PointerEvent*) override;
   void onPointerDown(PointerEvent*) override;
 
- private:
-  SceneObject* model() const;
+  SceneObject* model() const;  // none for a tag of another kind
 };
 
 // Names of collider types for the scripts.

@@ -1,6 +1,48 @@
 #include "ui/controls/drag_and_drop.h"
 
+#include "core/script/lua_notify_handler.h"
+#include "engine/device/input.h"
+#include "ui/manager/ui_manager.h"
+
 namespace kvrn {
+
+// --- QGUIDragable ---
+
+void QGUIDragable::SetDragFollowPosition(PointerEvent* eventData) {
+  if (!DragableActive || !eventData || !eventData->pressCamera) return;
+  if (DragTopTransform && transform().parent() != DragTopTransform) {
+    DragInitLocalPosition = transform().localPosition();
+    DragInitParentTransform = transform().parent();
+    transform().setParent(DragTopTransform);
+  }
+  transform().setPosition(eventData->pressCamera->screenToWorld(Vec3(eventData->position, 0)));
+}
+
+void QGUIDragable::ResetToBeforeDrag() {
+  if (!DragTopTransform || !DragInitParentTransform) return;
+  transform().setParent(DragInitParentTransform);
+  transform().setLocalPosition(DragInitLocalPosition);
+}
+
+void QGUIDragable::onBeginDrag(PointerEvent* event) {
+  SetDragFollowPosition(event);
+  OnBeginDragCallback();
+}
+
+void QGUIDragable::onDrag(PointerEvent* event) {
+  SetDragFollowPosition(event);
+  OnDragCallback();
+}
+
+void QGUIDragable::onEndDrag(PointerEvent* event) {
+  if (!DragableActive) return;
+  SetDragFollowPosition(event);
+  const Ref<SceneObject> target =
+      UIManager::Motor_GetFirstDragReleasedDropObject(&object(), event, RaycastDropDepth);
+  OnEndDragCallback(target);
+}
+
+// --- QGUIDragableControl ---
 
 void QGUIDragableControl::onBeginDrag(PointerEvent*) {
   m_bIsDragging = true;
@@ -24,6 +66,42 @@ void QGUIDragableControl::onEndDrag(PointerEvent*) {
   m_onEndDrag(m_DragDelta.x, m_DragDelta.y);
 }
 
+void QGUIDragableControl::onDestroyed() {
+  m_onBeginDrag = nullptr;
+  m_onDrag = m_onEndDrag = nullptr;
+}
+
+// --- DragEndDetectManager ---
+
+DragEndDetectManager* DragEndDetectManager::Instance() {
+  if (!_instance) _instance = findComponent<DragEndDetectManager>();
+  return _instance;
+}
+
+void DragEndDetectManager::onLateUpdate() {
+  const bool isPressed = !Input::touches().empty() || Input::mouseHeld();
+  if (std::exchange(_pressed, isPressed) && !isPressed) {
+    notify<&LuaNotifyHandler::OnDragEndDetect_Action>();
+  }
+}
+
+// --- Descriptions ---
+
+void QGUIDragable::describe(Class<QGUIDragable>& c) {
+  using D = QGUIDragable;
+  c.name("QGUIDragable").base<Component>().implements<PointerHandler>();
+  c.field<&D::RaycastDropDepth>();
+  c.field<&D::DragableActive>();
+  c.field<&D::DragTopTransform>();
+  c.field<&D::DragInitParentTransform>();
+  c.field<&D::DragInitLocalPosition>();
+  c.field<&D::OnBeginDragCallback>();
+  c.field<&D::OnDragCallback>();
+  c.field<&D::OnEndDragCallback>();
+  c.method<&D::SetDragFollowPosition>();
+  c.method<&D::ResetToBeforeDrag>();
+}
+
 void QGUIDropable::describe(Class<QGUIDropable>& c) {
   c.name("QGUIDropable").base<Component>().implements<PointerHandler>();
   c.field<&QGUIDropable::OnDropCallback>();
@@ -39,7 +117,15 @@ void QGUIDragableControl::describe(Class<QGUIDragableControl>& c) {
   c.name("QGUIDragableControl").base<Component>().implements<PointerHandler>();
   c.field<&QGUIDragableControl::Dragable>();
   c.field<&QGUIDragableControl::_dragtype>();
+  c.field<&QGUIDragableControl::m_onBeginDrag>();
+  c.field<&QGUIDragableControl::m_onDrag>();
+  c.field<&QGUIDragableControl::m_onEndDrag>();
   c.method<&QGUIDragableControl::GetDragDelta>();
+}
+
+void DragEndDetectManager::describe(Class<DragEndDetectManager>& c) {
+  c.name("DragEndDetectManager").base<Component>();
+  c.property<&DragEndDetectManager::Instance>();
 }
 
 }  // namespace kvrn

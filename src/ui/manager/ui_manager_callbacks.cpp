@@ -156,7 +156,7 @@ void UIManager::Motor_RegisterQGUIDragableBeginDrag(const Ref<QGUIDragableContro
   if (auto& fix = hotfix<&UIManager::Motor_RegisterQGUIDragableBeginDrag>) {
     return fix(control, callback);
   }
-  control->m_onBeginDrag.add(callback);
+  control->m_onBeginDrag += callback;
 }
 
 void UIManager::Motor_RegisterQGUIDragableEndDrag(const Ref<QGUIDragableControl>& control,
@@ -164,7 +164,7 @@ void UIManager::Motor_RegisterQGUIDragableEndDrag(const Ref<QGUIDragableControl>
   if (auto& fix = hotfix<&UIManager::Motor_RegisterQGUIDragableEndDrag>) {
     return fix(control, callback);
   }
-  control->m_onEndDrag.add(callback);
+  control->m_onEndDrag += callback;
 }
 
 void UIManager::Motor_RegisterQGUIDragableOnDrag(const Ref<QGUIDragableControl>& control,
@@ -172,7 +172,7 @@ void UIManager::Motor_RegisterQGUIDragableOnDrag(const Ref<QGUIDragableControl>&
   if (auto& fix = hotfix<&UIManager::Motor_RegisterQGUIDragableOnDrag>) {
     return fix(control, callback);
   }
-  control->m_onDrag.add(callback);
+  control->m_onDrag += callback;
 }
 
 void UIManager::Motor_RegisterTweenCompleted(const Ref<Tween>& tweener,
