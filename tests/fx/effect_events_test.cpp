@@ -48,15 +48,17 @@ TEST_F(EffectEvents, ComeAtTheirFramesOfAState) {
                           {.functionName = "late", .frame = 54},
                           {.functionName = "sure", .frame = 57, .alwaysTrigger = true},
                           {.frame = 1}};
+  auto vibrations = make<VibrateMecanimEvent>();
+  vibrations->customEvents = {{.vibrationId = "buzz", .frame = 30}};
   auto graph = make<StateGraph>();
   graph->layers = {
-      {.states = {{.name = "A", .clip = clip, .behaviours = {events}}, {.name = "B"}}}};
+      {.states = {{.name = "A", .clip = clip, .behaviours = {events, vibrations}}, {.name = "B"}}}};
   auto* machine = go->add<StateMachine>();
   machine->setGraph(graph);
   machine->update(0);
   EXPECT_EQ(take(), (Heard{"enter!", "begin"}));
   machine->update(0.6f);
-  EXPECT_EQ(take(), (Heard{"half", "once"}));
+  EXPECT_EQ(take(), (Heard{"half", "once", "buzz"}));
   machine->update(0.95f);
   EXPECT_EQ(take(), (Heard{"half", "late", "sure"})) << "on both sides of the clip's end";
   machine->play("B");

@@ -44,20 +44,21 @@ void CustomVibrateEvent::TriggerIfPast(float currentTime, float previousTime,
   if (isPast(time(), currentTime, previousTime)) TriggerOn(owner);
 }
 
-void vgMecanimEvent::onEntered(StateMachine& machine, const StateInfo& state) {
+template <class StateEvent>
+void StateEvents<StateEvent>::onEntered(StateMachine& machine, const StateInfo& state) {
   lastRealPlayTime = lastFractionalPlayTime = -VERY_SMALL_NUMBER;
-  onEnterEvent.TriggerOn(&machine.object());
   onUpdated(machine, state);
 }
 
-void vgMecanimEvent::onUpdated(StateMachine& machine, const StateInfo& state) {
+template <class StateEvent>
+void StateEvents<StateEvent>::onUpdated(StateMachine& machine, const StateInfo& state) {
   const Ref<SceneObject> owner = &machine.object();
   const float real = state.length * state.normalizedTime;
   const float fractional = state.length * (state.normalizedTime - std::trunc(state.normalizedTime));
   const float lastReal = std::exchange(lastRealPlayTime, real);
   const float lastFractional = std::exchange(lastFractionalPlayTime, fractional);
   for (size_t i = 0; i < customEvents.size() && owner; ++i) {
-    const CustomAnimationEvent event = customEvents[i];  // the scripts may change the list
+    const StateEvent event = customEvents[i];  // the scripts may change the list
     if (!event.repeatOnLoop) {
       event.TriggerIfPast(real, lastReal, owner);
     } else if (fractional >= lastFractional) {
@@ -70,13 +71,32 @@ void vgMecanimEvent::onUpdated(StateMachine& machine, const StateInfo& state) {
   }
 }
 
-void vgMecanimEvent::onLeft(StateMachine& machine, const StateInfo& state) {
-  const Ref<SceneObject> owner = &machine.object();
+template <class StateEvent>
+void StateEvents<StateEvent>::triggerMissed(SceneObject& object) {
+  const Ref<SceneObject> owner = &object;
   for (size_t i = 0; i < customEvents.size() && owner; ++i) {
-    const CustomAnimationEvent event = customEvents[i];
+    const StateEvent event = customEvents[i];
     const float last = event.repeatOnLoop ? lastFractionalPlayTime : lastRealPlayTime;
     if (event.alwaysTrigger && last < event.time()) event.TriggerOn(owner);
   }
+}
+
+template <class StateEvent>
+void StateEvents<StateEvent>::onLeft(StateMachine& machine, const StateInfo& state) {
+  const Ref<SceneObject> owner = &machine.object();
+  triggerMissed(*owner);
+  if (owner) onUpdated(machine, state);
+}
+
+void vgMecanimEvent::onEntered(StateMachine& machine, const StateInfo& state) {
+  const Ref<SceneObject> owner = &machine.object();
+  onEnterEvent.TriggerOn(owner);
+  if (owner) StateEvents::onEntered(machine, state);
+}
+
+void vgMecanimEvent::onLeft(StateMachine& machine, const StateInfo& state) {
+  const Ref<SceneObject> owner = &machine.object();
+  triggerMissed(*owner);
   if (owner) onExitEvent.TriggerOn(owner);
   if (owner) onUpdated(machine, state);
 }
@@ -154,6 +174,11 @@ void CustomVibrateEvent::describe(Class<CustomVibrateEvent>& c) {
   c.field<&CustomVibrateEvent::alwaysTrigger>();
   c.field<&CustomVibrateEvent::repeatOnLoop>();
   c.property<&CustomVibrateEvent::time>();
+}
+
+void VibrateMecanimEvent::describe(Class<VibrateMecanimEvent>& c) {
+  c.name("VibrateMecanimEvent").base<StateBehaviour>();
+  c.field<&VibrateMecanimEvent::customEvents>();
 }
 
 void vgMecanimEvent::describe(Class<vgMecanimEvent>& c) {

@@ -46,16 +46,18 @@ struct CustomVibrateEvent {
   void TriggerIfPast(float currentTime, float previousTime, SceneObject* owner) const;
 };
 
-class vgMecanimEvent final : public StateBehaviour {
+template <class StateEvent>
+class StateEvents : public StateBehaviour {
  public:
-  static void describe(Class<vgMecanimEvent>& c);
-
-  FixedAnimationEvent onEnterEvent, onExitEvent;
-  std::vector<CustomAnimationEvent> customEvents;
+  std::vector<StateEvent> customEvents;
 
   void onEntered(StateMachine& machine, const StateInfo& state) override;
   void onUpdated(StateMachine& machine, const StateInfo& state) override;
   void onLeft(StateMachine& machine, const StateInfo& state) override;
+
+ protected:
+  // Those that must not be missed, when the state ends before their time.
+  void triggerMissed(SceneObject& owner);
 
  private:
   // So that an event at frame 0 is still ahead when the state begins.
@@ -63,6 +65,21 @@ class vgMecanimEvent final : public StateBehaviour {
 
   float lastRealPlayTime = 0;        // seconds into the state
   float lastFractionalPlayTime = 0;  // and into the running pass
+};
+
+class vgMecanimEvent final : public StateEvents<CustomAnimationEvent> {
+ public:
+  static void describe(Class<vgMecanimEvent>& c);
+
+  FixedAnimationEvent onEnterEvent, onExitEvent;
+
+  void onEntered(StateMachine& machine, const StateInfo& state) override;
+  void onLeft(StateMachine& machine, const StateInfo& state) override;
+};
+
+class VibrateMecanimEvent final : public StateEvents<CustomVibrateEvent> {
+ public:
+  static void describe(Class<VibrateMecanimEvent>& c);
 };
 
 // --- In an effect: seconds after it has been shown ---

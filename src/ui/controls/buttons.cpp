@@ -1,36 +1,117 @@
 #include "ui/controls/buttons.h"
 
-#include "core/script/lua_notify_handler.h"
+#include "core/script/lua_host_manager.h"
+#include "engine/base/numbers.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/canvas/pointer_events.h"
 #include "engine/frame/clock.h"
-#include "engine/widgets/drop_down.h"
-#include "engine/widgets/toggle.h"
+#include "engine/render/material.h"
+#include "ui/controls/button_units.h"
+#include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 
+void StateMaterials::show(ControlState state, Graphic* graphic) const {
+  const Ref<Material>* const materials[] = {&PointerNormalMat, &PointerHighlightedMat,
+                                            &PointerPressedMat, &PointerSelectedMat,
+                                            &PointerDisableMat};
+  const Ref<Material>& material = *materials[static_cast<int>(state)];
+  if (material && graphic) graphic->setMaterial(material);
+}
+
 // --- ButtonEx ---
 
-void ButtonEx::raise(UiEvent<>& told, const PointerEvent* event) {
-  if (isPrimary(event) && isActive() && isInteractable()) told.raise();
+ButtonEx::ButtonEx() : id(++allocId) {}
+
+void ButtonEx::raise(const Ref<UiEvent<>>& told, const PointerEvent* event) {
+  if (isPrimary(event) && isActive() && isInteractable()) told->raise();
 }
 
 void ButtonEx::onPointerDown(PointerEvent* event) {
   Button::onPointerDown(event);
-  raise(*onClickDown, event);
+  raise(onClickDown, event);
 }
 
 void ButtonEx::onPointerClick(PointerEvent* event) {
   Button::onPointerClick(event);
-  raise(*onClickNew, event);
+  raise(onClickNew, event);
 }
 
 void ButtonEx::onPointerUp(PointerEvent* event) {
   Button::onPointerUp(event);
-  raise(*onClickUp, event);
+  raise(onClickUp, event);
+}
+
+void ButtonEx::onPointerEnter(PointerEvent* event) {
+  // A finger that slides from one card onto another presses the second one.
+  if (event && object().name().starts_with("CardBend") && event->currentHit.object == &object() &&
+      event->pressHit.object != &object()) {
+    event->pressTarget = event->hovered;
+  }
+  Button::onPointerEnter(event);
 }
 
 void ButtonEx::onPointerExit(PointerEvent* event) {
   Button::onPointerExit(event);
-  raise(*onPointExit, event);
+  raise(onPointExit, event);
+}
+
+void ButtonEx::showState(ControlState state, bool instant) {
+  Button::showState(state, instant);
+  show(state, targetGraphic());
+}
+
+// --- ButtonEx: drags ---
+
+bool ButtonEx::handles(PointerKind kind) const {
+  const bool isDrag =
+      kind == PointerKind::BeginDrag || kind == PointerKind::Drag || kind == PointerKind::EndDrag;
+  return !isDrag || dragId > 0;
+}
+
+void ButtonEx::onBeginDrag(PointerEvent* event) {
+  if (dragId > 0) {
+    OnBeginDragFunc({ClientDragMgr.callable(), dragId, id, static_cast<Object*>(event), &object()});
+  }
+}
+void ButtonEx::onDrag(PointerEvent* event) {
+  if (dragId > 0) OnDragFunc({ClientDragMgr.callable(), dragId, id, static_cast<Object*>(event)});
+}
+void ButtonEx::onEndDrag(PointerEvent* event) {
+  if (dragId > 0) {
+    OnEndDragFunc({ClientDragMgr.callable(), dragId, id, static_cast<Object*>(event), &object()});
+  }
+}
+
+void ButtonEx::RegisterLuaFunction() {
+  const LuaEnv* scripts = LuaHostManager::GetLuaEnv();
+  if (!scripts) return;
+  auto find = [&]<class T>(T& place, const char* path) {
+    if (!place) place = T(scripts->path(path).callable());
+  };
+  find(OnBeginDragFunc, "g_ClientDragMgr.OnBeginDrag");
+  find(OnDragFunc, "g_ClientDragMgr.OnDrag");
+  find(OnEndDragFunc, "g_ClientDragMgr.OnEndDrag");
+  find(ClientDragMgr, "g_ClientDragMgr");
+}
+
+void ButtonEx::DisposeLuaFunc() {
+  OnBeginDragFunc = OnDragFunc = OnEndDragFunc = {};
+  ClientDragMgr = {};
+}
+
+std::string ButtonEx::GetPointerEventDataInfo(PointerEvent* eventData) {
+  if (!eventData) return "";
+  const PointerEvents* events = PointerEvents::current();
+  const SceneObject* selected = events ? events->selected() : nullptr;
+  const Vec2 scroll = eventData->scrollDelta;
+  return eventData->toText() + "\n<b>pointerId</b>: " + std::to_string(eventData->pointerId) +
+         "\n<b>clickTime</b>: " + Value(eventData->clickTime).toText() +
+         "\n<b>clickCount</b>: " + std::to_string(eventData->clickCount) +
+         "\n<b>dragging</b>: " + Value(eventData->dragging).toText() +
+         "\n<b>scrollDelta</b>: " + Value(scroll).toText() +
+         "\n<b>selectedObject</b>: " + (selected ? selected->toText() : "");
 }
 
 // --- ButtonClickCd ---
@@ -48,6 +129,34 @@ void ButtonClickCd::onPointerClick(PointerEvent* event) {
 void ButtonClickCd::onEnabled() {
   Button::onEnabled();
   mLastClickTime = 0;
+}
+
+// --- GeneralButtonComp ---
+
+void GeneralButtonComp::onCreated() {
+  _scaleEffectUnit = object().get<QGUIScaleEffectUnit>();
+  if (!_scaleEffectUnit) {
+    D::LogError(
+        "没有挂缩放动效组件 QGUIScaleEffectUnit " + UIManager::GetGameObjectFullPath(&object()),
+        this);
+  }
+  const bool isDesigned = textOutline && textOutlineOptOriginalColor != Color(0, 0, 0, 0);
+  if (!textOutline && m_RefText) textOutline = m_RefText->object().get<OutlineOpt>();
+  if (textOutline && !isDesigned) textOutlineOptOriginalColor = textOutline->effectColor();
+}
+
+void GeneralButtonComp::showState(ControlState state, bool instant) {
+  ButtonClickCd::showState(state, instant);
+  if (state != ControlState::Normal && state != ControlState::Disabled) return;
+  if (_scaleEffectUnit) _scaleEffectUnit->ResetScale();
+  showOutline(state == ControlState::Normal);
+}
+
+void GeneralButtonComp::ResetTextColor() { showOutline(isInteractable()); }
+
+void GeneralButtonComp::showOutline(bool isUsable) {
+  if (!textOutline) return;
+  textOutline->setEffectColor(isUsable ? textOutlineOptOriginalColor : TEXT_OUTLINE_DISABLE_COLOR);
 }
 
 // --- ScaleButton ---
@@ -80,61 +189,177 @@ void ScaleButton::onPointerDown(PointerEvent* event) {
 
 Routine ScaleButton::press(Ref<ScaleButton> self) {
   co_await nextFrame();
-  for (float elapsed = 0; elapsed < self->Duration && self->m_Tran; co_await nextFrame()) {
-    elapsed += engine::clock().frameTime();
-    const float part = elapsed / self->Duration;
+  self->m_ElapseTime = 0;
+  while (self->m_ElapseTime < self->Duration && self->m_Tran) {
+    self->m_ElapseTime += engine::clock().frameTime();
+    const float part = self->m_ElapseTime / self->Duration;
     const Vec3 normal = self->m_DefaultScale;
     const Vec2 share{self->XCurve.evaluate(part), self->YCurve.evaluate(part)};
     const Vec2 scale = Vec2(normal) * (1.f + (self->MaxScale - 1.f) * share);
     self->m_Tran->setLocalScale({scale.x, scale.y, self->m_Tran->localScale().z});
+    co_await nextFrame();
   }
+}
+
+void ScaleButton::onPointerUp(PointerEvent* event) {
+  ButtonClickCd::onPointerUp(event);
+  if (isInteractable()) show(ControlState::Normal, targetGraphic());
+}
+
+void ScaleButton::showState(ControlState state, bool instant) {
+  ButtonClickCd::showState(state, instant);
+  show(state, targetGraphic());
 }
 
 void ScaleButton::onDisabled() {
   ButtonClickCd::onDisabled();
+  m_ElapseTime = 0;
   if (m_Tran) m_Tran->setLocalScale(m_DefaultScale);
 }
 
-// --- QGUISoundEffectUnit ---
+// --- ScaleButtonOpt ---
 
-void QGUISoundEffectUnit::onCreated() {
-  const bool hasTarget = DestButton || DestToggle || DestTabButton || DestDropDown;
-  if (!hasTarget) DestButton = object().get<Button>();
-  if (!hasTarget && !DestButton) DestTabButton = object().get<TabButton>();
-  listen(DestButton);
-  listen(DestToggle);
-  listen(DestTabButton);
-  if (DestDropDown) {
-    DestDropDown->changed->add([self = Ref(this)](int) {
-      if (self) self->play(self->DestDropDown);
-    });
+void ScaleButtonOpt::onCreated() {
+  _animator = object().get<StateMachine>();
+  _scalePivot = transform().find("ScalePivot");
+}
+
+void ScaleButtonOpt::onPointerDown(PointerEvent* event) {
+  Button::onPointerDown(event);
+  if (isInteractable() && _animator) _animator->setInt(BtnStatus, POINTER_DOWN);
+}
+
+void ScaleButtonOpt::onPointerUp(PointerEvent* event) {
+  Button::onPointerUp(event);
+  if (isInteractable() && _animator) _animator->setInt(BtnStatus, IDLE);
+}
+
+void ScaleButtonOpt::ModifyIdleAnimIdx(int32_t idx) {
+  m_IdleAnimStateIdx = idx;
+  if (_animator) _animator->setInt(IDLE_ANIM_PATH, idx);
+}
+
+void ScaleButtonOpt::ResetScale() {
+  if (_scalePivot) _scalePivot->setLocalScale(Vec3(1));
+}
+
+// --- ScaleToggle ---
+
+void ScaleToggle::onCreated() {
+  m_Tran = ScaleTran ? ScaleTran.get() : &transform();
+  m_DefaultScale = m_Tran->localScale();
+}
+
+void ScaleToggle::moveTo(Vec3 scale) {
+  if (!isInteractable()) return;
+  m_TargetScale = scale;
+  m_Enabled = true;
+}
+
+void ScaleToggle::onPointerDown(PointerEvent* event) {
+  Toggle::onPointerDown(event);
+  moveTo(PressScale);
+}
+
+void ScaleToggle::onPointerUp(PointerEvent* event) {
+  Toggle::onPointerUp(event);
+  moveTo(m_DefaultScale);
+}
+
+void ScaleToggle::onUpdate() {
+  if (!m_Enabled || !m_Tran) return;
+  const float step = engine::clock().frameTime() * Strength;
+  const Vec3 scale = moveTowards(m_Tran->localScale(), m_TargetScale, step);
+  m_Tran->setLocalScale(scale);
+  m_Enabled = scale != m_TargetScale;
+}
+
+void ScaleToggle::onDisabled() {
+  Toggle::onDisabled();
+  m_Enabled = false;
+  if (m_Tran) m_Tran->setLocalScale(m_DefaultScale);
+}
+
+// --- QGUIButtonWithCD ---
+
+void QGUIButtonWithCD::onPointerClick(PointerEvent* event) {
+  if (!isPrimary(event) || !isActive() || !isInteractable()) return;
+  Button::onPointerClick(event);
+  SetState(static_cast<int32_t>(CDState::CD_On));
+}
+
+void QGUIButtonWithCD::SetState(int32_t state) {
+  const bool isLocked = state == static_cast<int32_t>(CDState::CD_On);
+  if (isLocked) m_CurCD = m_CD;
+  const auto next = static_cast<CDState>(state);
+  if (std::exchange(m_State, next) == next) return;
+  if (switchTarget && m_OnSprite && m_OffSprite) {
+    switchTarget->setSprite(isLocked ? m_OffSprite : m_OnSprite);
   }
+  if (OnStateChanged)
+    OnStateChanged(state);
+  else
+    setInteractable(!isLocked);
 }
 
-void QGUISoundEffectUnit::listen(Button* button) {
-  if (!button) return;
-  button->click->add([self = Ref(this), button = Ref(button)] {
-    if (self) self->play(button);
-  });
+void QGUIButtonWithCD::ResetState() {
+  SetState(static_cast<int32_t>(CDState::CD_Off));
+  m_CurCD = -1;
 }
 
-void QGUISoundEffectUnit::listen(Toggle* toggle) {
-  if (!toggle) return;
-  toggle->changed->add([self = Ref(this), toggle = Ref(toggle)](bool on) {
-    if (self && on) self->play(toggle);
-  });
+void QGUIButtonWithCD::onEnabled() {
+  Button::onEnabled();
+  ResetState();
 }
 
-void QGUISoundEffectUnit::play(Control* control) {
-  if (EnableSound) {
-    notify<&LuaNotifyHandler::QGUISoundEffectUnit_OnSoundEffectTriggerHandle>(control, SoundType);
-  }
+void QGUIButtonWithCD::onUpdate() {
+  if (m_CD < 0 || m_State == CDState::CD_Off) return;
+  if (m_CurCD > 0)
+    m_CurCD -= engine::clock().frameTime();
+  else
+    SetState(static_cast<int32_t>(CDState::CD_Off));
+}
+
+void QGUIButtonWithCD::onDestroyed() { OnStateChanged = nullptr; }
+
+// --- SwitchButton ---
+
+void SwitchButton::onPointerClick(PointerEvent* event) {
+  if (isPrimary(event) && isActive() && isInteractable()) SetOn(!m_isOn);
+  Button::onPointerClick(event);
+}
+
+void SwitchButton::SetOn(bool on) {
+  m_isOn = on;
+  const Ref<Sprite>& sprite = on ? m_OnBgSprite : m_OffBgSprite;
+  if (m_Background && sprite) m_Background->setSprite(sprite);
+  if (m_OffBtn) m_OffBtn->setActive(!on);
+  if (m_OnBtn) m_OnBtn->setActive(on);
 }
 
 // --- Descriptions ---
 
+template <class T>
+static void describeMaterials(Class<T>& c) {
+  c.template field<&T::PointerNormalMat>();
+  c.template field<&T::PointerHighlightedMat>();
+  c.template field<&T::PointerPressedMat>();
+  c.template field<&T::PointerSelectedMat>();
+  c.template field<&T::PointerDisableMat>();
+}
+
 void ButtonEx::describe(Class<ButtonEx>& c) {
   c.name("ButtonEx").base<Button>();
+  c.field<&ButtonEx::id>().stored(false);
+  c.field<&ButtonEx::dragId>();
+  describeMaterials(c);
+  c.field<&ButtonEx::ClientDragMgr>();
+  c.field<&ButtonEx::OnBeginDragFunc>();
+  c.field<&ButtonEx::OnDragFunc>();
+  c.field<&ButtonEx::OnEndDragFunc>();
+  c.method<&ButtonEx::RegisterLuaFunction>();
+  c.method<&ButtonEx::DisposeLuaFunc>();
+  c.method<&ButtonEx::GetPointerEventDataInfo>();
   describeEvent<&ButtonEx::onClickDown>(c, "onClickDown", "m_OnClickDown");
   describeEvent<&ButtonEx::onClickNew>(c, "onClickNew", "m_OnClickNew");
   describeEvent<&ButtonEx::onClickUp>(c, "onClickUp", "m_OnClickUp");
@@ -150,6 +375,7 @@ void ButtonClickCd::describe(Class<ButtonClickCd>& c) {
 
 void ScaleButton::describe(Class<ScaleButton>& c) {
   c.name("ScaleButton").base<ButtonClickCd>();
+  describeMaterials(c);
   c.field<&ScaleButton::XCurve>();
   c.field<&ScaleButton::YCurve>();
   c.field<&ScaleButton::MaxScale>();
@@ -159,14 +385,54 @@ void ScaleButton::describe(Class<ScaleButton>& c) {
   c.method<&ScaleButton::SetScaleTran>();
 }
 
-void QGUISoundEffectUnit::describe(Class<QGUISoundEffectUnit>& c) {
-  c.name("QGUISoundEffectUnit").base<Component>();
-  c.field<&QGUISoundEffectUnit::DestButton>();
-  c.field<&QGUISoundEffectUnit::DestToggle>();
-  c.field<&QGUISoundEffectUnit::DestTabButton>();
-  c.field<&QGUISoundEffectUnit::DestDropDown>();
-  c.field<&QGUISoundEffectUnit::SoundType>();
-  c.field<&QGUISoundEffectUnit::EnableSound>();
+void GeneralButtonComp::describe(Class<GeneralButtonComp>& c) {
+  using B = GeneralButtonComp;
+  c.name("GeneralButtonComp").base<ButtonClickCd>();
+  c.field<&B::TEXT_OUTLINE_DISABLE_COLOR>();
+  c.field<&B::m_RefText>();
+  c.field<&B::textOutline>();
+  c.field<&B::textOutlineOptOriginalColor>();
+  c.method<&B::SetTextDefaultOutlineColor>();
+  c.method<&B::ResetTextColor>();
+}
+
+void ScaleButtonOpt::describe(Class<ScaleButtonOpt>& c) {
+  c.name("ScaleButtonOpt").base<Button>();
+  c.field<&ScaleButtonOpt::m_IdleAnimStateIdx>();
+  c.method<&ScaleButtonOpt::ResetScale>();
+  c.method<&ScaleButtonOpt::ModifyIdleAnimIdx>();
+}
+
+void ScaleToggle::describe(Class<ScaleToggle>& c) {
+  c.name("ScaleToggle").base<Toggle>();
+  c.field<&ScaleToggle::PressScale>();
+  c.field<&ScaleToggle::ScaleTran>();
+  c.field<&ScaleToggle::Strength>();
+}
+
+void QGUIButtonWithCD::describe(Class<QGUIButtonWithCD>& c) {
+  using B = QGUIButtonWithCD;
+  c.name("QGUIButtonWithCD").base<Button>();
+  c.field<&B::m_CD>();
+  c.field<&B::switchTarget>();
+  c.field<&B::m_OnSprite>();
+  c.field<&B::m_OffSprite>();
+  c.field<&B::OnStateChanged>();
+  c.property<&B::IsOn, &B::setIsOn>();
+  c.method<&B::SetState>();
+  c.method<&B::ResetState>();
+}
+
+void SwitchButton::describe(Class<SwitchButton>& c) {
+  using B = SwitchButton;
+  c.name("SwitchButton").base<Button>();
+  c.field<&B::m_Background>();
+  c.field<&B::m_OffBgSprite>();
+  c.field<&B::m_OnBgSprite>();
+  c.field<&B::m_OffBtn>();
+  c.field<&B::m_OnBtn>();
+  c.field<&B::m_isOn>();
+  c.property<&B::IsOn, &B::SetOn>();
 }
 
 }  // namespace kvrn

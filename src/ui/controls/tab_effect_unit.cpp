@@ -1,18 +1,20 @@
 #include "ui/controls/tab_effect_unit.h"
 
-#include "engine/animation/clip_player.h"
 #include "engine/canvas/fade_group.h"
 
 namespace kvrn {
 
-static constexpr const char* OPEN = "Open";
-
 void QGUITabEffectUnit::onCreated() {
-  _scalePivot = transform().find("ScalePivot");
+  PressAnimation::onCreated();
   if (_scalePivot) _canvasGroup = _scalePivot->object().get<FadeGroup>();
-  _animation = object().getOrAdd<ClipPlayer>();
-  _animation->playsAutomatically = false;
   if (OpenAnim) _animation->add(OpenAnim, OPEN);
+}
+
+void QGUITabEffectUnit::onPointerDown(PointerEvent*) {
+  if (PointerDownAnim && isUsable()) play(POINTER_DOWN);
+}
+void QGUITabEffectUnit::onPointerUp(PointerEvent*) {
+  if (PointerUpAnim && isUsable()) play(POINTER_UP);
 }
 
 void QGUITabEffectUnit::Scale2Zero() {
@@ -26,15 +28,20 @@ void QGUITabEffectUnit::Alpha2Zero() {
 }
 
 void QGUITabEffectUnit::OnTabOpen() {
-  if (OpenAnim && _animation) _animation->play(OPEN);
+  if (OpenAnim) play(OPEN);
+}
+
+void QGUITabEffectUnit::ResetTabOpenState() {
+  if (OpenAnim && _scalePivot) _scalePivot->setLocalScale(Vec3(1));
 }
 
 void QGUITabEffectUnit::describe(Class<QGUITabEffectUnit>& c) {
-  c.name("QGUITabEffectUnit").base<Component>();
+  c.name("QGUITabEffectUnit").base<PressAnimation>();
   c.field<&QGUITabEffectUnit::OpenAnim>();
   c.method<&QGUITabEffectUnit::Scale2Zero>();
   c.method<&QGUITabEffectUnit::Alpha2Zero>();
   c.method<&QGUITabEffectUnit::OnTabOpen>();
+  c.method<&QGUITabEffectUnit::ResetTabOpenState>();
 }
 
 }  // namespace kvrn

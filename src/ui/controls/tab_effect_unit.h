@@ -1,21 +1,21 @@
 // Lets a tab come into view.
 #pragma once
 
-#include "engine/scene/scene_object.h"
+#include "ui/controls/button_units.h"
 
 namespace engine {
-class Clip;
-class ClipPlayer;
 class FadeGroup;
-}  // namespace engine
+}
 
 namespace kvrn {
 
 using namespace engine;
 
-class QGUITabEffectUnit final : public Component {
+class QGUITabEffectUnit final : public PressAnimation {
  public:
   static void describe(Class<QGUITabEffectUnit>& c);
+
+  static constexpr const char* OPEN = "Open";
 
   Ref<Clip> OpenAnim;
 
@@ -23,12 +23,13 @@ class QGUITabEffectUnit final : public Component {
   void Scale2Zero();
   void Alpha2Zero();
   void OnTabOpen();
+  void ResetTabOpenState();
 
   void onCreated() override;
+  void onPointerDown(PointerEvent* event) override;
+  void onPointerUp(PointerEvent* event) override;
 
  private:
-  Ref<ClipPlayer> _animation;
-  Ref<Transform> _scalePivot;
   Ref<FadeGroup> _canvasGroup;
 };
 

@@ -8,6 +8,7 @@
 #include "engine/render/collider.h"
 #include "engine/scene/rect_bounds.h"
 #include "fx/ui_fx.h"
+#include "ui/controls/button_units.h"
 #include "ui/controls/buttons.h"
 #include "ui/manager/ui_manager.h"
 

@@ -5,6 +5,7 @@
 #include "engine/canvas/clip_rect.h"
 #include "engine/canvas/empty_4_raycast.h"
 #include "engine/canvas/image.h"
+#include "ui/controls/button_units.h"
 #include "ui/controls/buttons.h"
 #include "ui/controls/special_button_adapted_centered.h"
 #include "ui/layout/auto_layouts.h"

@@ -13,6 +13,7 @@
 #include "support/captured_log.h"
 #include "support/fonts.h"
 #include "support/test_clock.h"
+#include "ui/controls/button_units.h"
 #include "ui/controls/buttons.h"
 #include "ui/controls/special_button_adapted_centered.h"
 #include "ui/layout/auto_tree_layout_group.h"

@@ -247,6 +247,7 @@ TEST_F(WidgetsTest, SetHuesOnMaterialsOfTheirOwn) {
 TEST_F(WidgetsTest, SmallSwitches) {
   SceneObject* general = widget();
   auto* button = general->add<GeneralButtonComp>();
+  log.expect("QGUIScaleEffectUnit");
   EXPECT_TRUE(UIManager::Motor_QGUIIsGeneralButton(general));
   EXPECT_TRUE(UIManager::Motor_QGUIIsGeneralButton(button));
   EXPECT_FALSE(UIManager::Motor_QGUIIsGeneralButton(widget()->add<Button>()));
