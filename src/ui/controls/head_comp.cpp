@@ -1,10 +1,17 @@
 #include "ui/controls/head_comp.h"
 
 #include "core/global_switch_manager.h"
+#include "core/script/lua_notify_handler.h"
 #include "engine/base/hash.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
+#include "engine/render/material.h"
+#include "fx/effect_mgr.h"
 #include "resources/resource_manager.h"
+#include "ui/lists/components_below.h"
 #include "ui/lists/rect_clip_sync.h"
+#include "ui/manager/elements.h"
+#include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 
@@ -12,25 +19,15 @@ HeadComp::HeadComp() {
   if (auto& fix = constructorHotfix<HeadComp>) fix(this);
 }
 
+// One that was filled while it was hidden doesn't hear of its end.
+HeadComp::~HeadComp() { releaseAssets(); }
+
+// --- Setting up ---
+
 void HeadComp::SetOwnerId(const Value& wndOwnerId) {
   if (auto& fix = hotfix<&HeadComp::SetOwnerId>) return fix(this, wndOwnerId);
-  const Value old = std::exchange(OwnerId, wndOwnerId.toText() + "_" + newGuid());
-  if (!old.isNone()) ResourceManager::Instance()->DestroyOrCancelAllAsset(old);
-}
-
-void HeadComp::SetWndCanvas(engine::Canvas* canvas) {
-  if (auto& fix = hotfix<&HeadComp::SetWndCanvas>) return fix(this, canvas);
-  Canvas = canvas;
-}
-
-void HeadComp::SetVisableInMask(bool mask) {
-  if (auto& fix = hotfix<&HeadComp::SetVisableInMask>) return fix(this, mask);
-  VisiableInMask = mask;
-}
-
-void HeadComp::SetRectClipSync(RectClipSync* clipSync) {
-  if (auto& fix = hotfix<&HeadComp::SetRectClipSync>) return fix(this, clipSync);
-  ClipSync = clipSync;
+  if (ENABLE_CLEAN_UP_OWNERID && !OwnerId.isNone()) ResetResources();
+  OwnerId = wndOwnerId.toText() + "_" + newGuid();
 }
 
 void HeadComp::InitComponent() {
@@ -38,16 +35,308 @@ void HeadComp::InitComponent() {
   if (!GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_SWITCHER) return;
   isMarkDestroy = false;
   if (HeadCompManager::Inst) view = copy(HeadCompManager::Inst->Template, &transform());
+  if (view) layOut();
 }
+
+void HeadComp::findParts() {
+  auto object = [](SceneObject* root, const char* path) {
+    return UIManager::Motor_FindQGUIGameObject(root, path);
+  };
+  auto image = [](SceneObject* root, const char* path) {
+    return _Motor_GetQGUIElement<Image>(root, path);
+  };
+  ImgHead = image(view, "");
+  Barrier = image(view, "Barrier");
+  HighLight = image(view, "HighLight");
+  ScrollRootGo = object(view, "Head_Roll_New");
+  DynamicHeadRoot = object(view, "Comp_DynamicHeadRoot");
+  // Not every template has these.
+  auto anchor = [this](const char* path) {
+    Transform* found = view->transform().find(path);
+    return found ? &found->object() : nullptr;
+  };
+  WTAFXPoint = anchor("WTAFXPoint");
+  WTAOutFXPoint = anchor("WTAOutFXPoint");
+  OrnamentRootGo = object(view, "OrnamentRoot");
+  if (!OrnamentRootGo) return;
+  ImgHeadFrame = image(OrnamentRootGo, "HeadFrame");
+  HeadFrameFxPivot = object(OrnamentRootGo, "HeadFrameEffect");
+  MedalGo = object(OrnamentRootGo, "Xunzhang");
+  ImgMedal = image(OrnamentRootGo, "Xunzhang/HeadMedal");
+  VipGo = object(OrnamentRootGo, "VIP");
+  ImgVip = image(OrnamentRootGo, "VIP");
+  TitleGo = object(OrnamentRootGo, "Master");
+}
+
+void HeadComp::layOut() {
+  RectTransform& rect = view->transform().makeRect();
+  for (auto set :
+       {&RectTransform::setAnchorMin, &RectTransform::setAnchorMax, &RectTransform::setPivot}) {
+    (rect.*set)(Vec2(0.5f));
+  }
+  rect.setLocalScale(Vec3(1));
+  rect.setLocalPosition(Vec3(0));
+  rect.setLocalRotation(Quat());
+  findParts();
+
+  // The template is made for a head of that width.
+  constexpr float kDesignedWidth = 188;
+  const Vec2 size = transform().makeRect().size();
+  const float factor = size.x / kDesignedWidth;
+  rect.setSize(size);
+  auto scale = [&](Transform& part) { part.setLocalScale(part.localScale() * factor); };
+  if (ImgHeadFrame) scale(ImgHeadFrame->transform());
+  if (HeadFrameFxPivot) scale(HeadFrameFxPivot->transform());
+  if (Barrier) Barrier->transform().rect()->setSize(Vec2(200 * factor));
+
+  if (!ClipSync) ClipSync = GetComponentFromParent<RectClipSync>(&object());
+  if (DynamicHeadRoot) DynamicHeadRoot->setActive(false);
+  updateAll();
+}
+
+// --- What it shows ---
+
+void HeadComp::SetWndCanvas(engine::Canvas* canvas) {
+  if (auto& fix = hotfix<&HeadComp::SetWndCanvas>) return fix(this, canvas);
+  Canvas = canvas;
+}
+void HeadComp::SetVisableInMask(const Value& mask) {
+  if (auto& fix = hotfix<&HeadComp::SetVisableInMask>) return fix(this, mask);
+  VisiableInMask = mask;
+}
+void HeadComp::SetRectClipSync(RectClipSync* clipSync) {
+  if (auto& fix = hotfix<&HeadComp::SetRectClipSync>) return fix(this, clipSync);
+  ClipSync = clipSync;
+}
+void HeadComp::SetLoadCallback(const Callback<void()>& callback) {
+  if (auto& fix = hotfix<&HeadComp::SetLoadCallback>) return fix(this, callback);
+  headLoadCallback = callback;
+}
+void HeadComp::SetTitleLoadCallback(const Callback<void(SceneObject*)>& callback) {
+  if (auto& fix = hotfix<&HeadComp::SetTitleLoadCallback>) return fix(this, callback);
+  TitleLoadCallback = callback;
+}
+void HeadComp::SetHeadImage(int32_t headImage, const std::string& imageUrl) {
+  if (auto& fix = hotfix<&HeadComp::SetHeadImage>) return fix(this, headImage, imageUrl);
+  HeadImage = headImage;
+  ImageUrl = imageUrl;
+}
+void HeadComp::SetMedal(int32_t medalId) {
+  if (auto& fix = hotfix<&HeadComp::SetMedal>) return fix(this, medalId);
+  MedalId = medalId;
+}
+void HeadComp::SetVip(int32_t vipLevel, int32_t vipHideFlag) {
+  if (auto& fix = hotfix<&HeadComp::SetVip>) return fix(this, vipLevel, vipHideFlag);
+  VipLevel = vipLevel;
+  VipHideFlag = vipHideFlag;
+}
+void HeadComp::SetHeadFrame(int32_t headFrameId) {
+  if (auto& fix = hotfix<&HeadComp::SetHeadFrame>) return fix(this, headFrameId);
+  HeadFrameId = headFrameId;
+}
+void HeadComp::SetHeadFrameEffect(int32_t headFrameEffectId) {
+  if (auto& fix = hotfix<&HeadComp::SetHeadFrameEffect>) return fix(this, headFrameEffectId);
+  HeadFrameEffectId = headFrameEffectId;
+}
+void HeadComp::SetTitleId(int32_t titleId) {
+  if (auto& fix = hotfix<&HeadComp::SetTitleId>) return fix(this, titleId);
+  TitleId = titleId;
+}
+void HeadComp::SetMedalLayerOffset(int32_t offset) {
+  if (auto& fix = hotfix<&HeadComp::SetMedalLayerOffset>) return fix(this, offset);
+  MedalLayerOffset = offset;
+}
+void HeadComp::SetVipLayerOffset(int32_t offset) {
+  if (auto& fix = hotfix<&HeadComp::SetVipLayerOffset>) return fix(this, offset);
+  VipLayerOffset = offset;
+}
+void HeadComp::SetTitleLayerOffset(int32_t offset) {
+  if (auto& fix = hotfix<&HeadComp::SetTitleLayerOffset>) return fix(this, offset);
+  TitleLayerOffset = offset;
+}
+
+// The scripts may do what they like to the head.
+template <auto notification>
+void HeadComp::update(bool isOn) {
+  if (isOn && view) notifyGuarded<notification>(this);
+}
+
+void HeadComp::UpdateHeadMedal() {
+  if (auto& fix = hotfix<&HeadComp::UpdateHeadMedal>) return fix(this);
+  update<&LuaNotifyHandler::UpdateHeadMedal>(
+      GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_MEDAL_SWITCHER);
+}
+void HeadComp::UpdateHeadImage() {
+  if (auto& fix = hotfix<&HeadComp::UpdateHeadImage>) return fix(this);
+  update<&LuaNotifyHandler::UpdateHeadImage>(
+      GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_HEADIMAGE_SWITCHER);
+}
+void HeadComp::UpdateVip() {
+  if (auto& fix = hotfix<&HeadComp::UpdateVip>) return fix(this);
+  update<&LuaNotifyHandler::UpdateVip>(GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_VIP_SWITCHER);
+}
+void HeadComp::UpdateHeadFrame() {
+  if (auto& fix = hotfix<&HeadComp::UpdateHeadFrame>) return fix(this);
+  update<&LuaNotifyHandler::UpdateHeadFrame>(
+      GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_HEADFRAME_SWITCHER);
+}
+void HeadComp::UpdateHeadFrameEffect() {
+  if (auto& fix = hotfix<&HeadComp::UpdateHeadFrameEffect>) return fix(this);
+  update<&LuaNotifyHandler::UpdateHeadFrameEffect>(
+      GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_HEADFRAMEEFFECT_SWITCHER);
+}
+void HeadComp::UpdateTitleInfo() {
+  if (auto& fix = hotfix<&HeadComp::UpdateTitleInfo>) return fix(this);
+  update<&LuaNotifyHandler::UpdateTitleInfo>(
+      GlobalSwitchManager::TURN_ON_MODULE_HEADCOMP_TITLE_SWITCHER);
+}
+
+void HeadComp::updateAll() {
+  UpdateHeadMedal();
+  UpdateHeadImage();
+  UpdateVip();
+  UpdateHeadFrame();
+  UpdateHeadFrameEffect();
+  UpdateTitleInfo();
+}
+
+void HeadComp::ReplaceHeadImage(int32_t headImage, const std::string& imageUrl) {
+  if (auto& fix = hotfix<&HeadComp::ReplaceHeadImage>) return fix(this, headImage, imageUrl);
+  SetHeadImage(headImage, imageUrl);
+  UpdateHeadImage();
+}
+void HeadComp::ReplaceMedal(int32_t medalId) {
+  if (auto& fix = hotfix<&HeadComp::ReplaceMedal>) return fix(this, medalId);
+  SetMedal(medalId);
+  UpdateHeadMedal();
+}
+void HeadComp::ReplaceVip(int32_t vipLevel, int32_t vipHideFlag) {
+  if (auto& fix = hotfix<&HeadComp::ReplaceVip>) return fix(this, vipLevel, vipHideFlag);
+  SetVip(vipLevel, vipHideFlag);
+  UpdateVip();
+}
+void HeadComp::ReplaceHeadFrame(int32_t headFrameId) {
+  if (auto& fix = hotfix<&HeadComp::ReplaceHeadFrame>) return fix(this, headFrameId);
+  SetHeadFrame(headFrameId);
+  UpdateHeadFrame();
+}
+void HeadComp::ReplaceHeadFrameEffect(int32_t headFrameEffectId) {
+  if (auto& fix = hotfix<&HeadComp::ReplaceHeadFrameEffect>) return fix(this, headFrameEffectId);
+  SetHeadFrameEffect(headFrameEffectId);
+  UpdateHeadFrameEffect();
+}
+void HeadComp::ReplaceTitleInfo(int32_t titleId) {
+  if (auto& fix = hotfix<&HeadComp::ReplaceTitleInfo>) return fix(this, titleId);
+  SetTitleId(titleId);
+  UpdateTitleInfo();
+}
+void HeadComp::ReplaceTitleInfo_Ex(int32_t titleId, const Callback<void(SceneObject*)>& callback) {
+  if (auto& fix = hotfix<&HeadComp::ReplaceTitleInfo_Ex>) return fix(this, titleId, callback);
+  SetTitleLoadCallback(callback);
+  ReplaceTitleInfo(titleId);
+}
+
+void HeadComp::LoadWithCallback(int32_t medalId, int32_t headImage, const std::string& imageUrl,
+                                int32_t vipLevel, int32_t vipHideFlag, int32_t headFrameId,
+                                int32_t headFrameEffectId, int32_t titleId,
+                                const Callback<void()>& loadSucc) {
+  if (auto& fix = hotfix<&HeadComp::LoadWithCallback>) {
+    return fix(this, medalId, headImage, imageUrl, vipLevel, vipHideFlag, headFrameId,
+               headFrameEffectId, titleId, loadSucc);
+  }
+  SetLoadCallback(loadSucc);
+  SetMedal(medalId);
+  SetHeadImage(headImage, imageUrl);
+  SetVip(vipLevel, vipHideFlag);
+  SetHeadFrame(headFrameId);
+  SetHeadFrameEffect(headFrameEffectId);
+  SetTitleId(titleId);
+  // What has nothing to load is there. The head always has.
+  loadState = {{Medal, MedalId == 0},
+               {Head, false},
+               {Frame, HeadFrameId == 0},
+               {FrameEffect, HeadFrameEffectId == 0},
+               {Vip, VipLevel == 0 || VipHideFlag == 1},
+               {Title, TitleId == 0}};
+  updateAll();
+}
+
+void HeadComp::OneLoadSucc(int32_t part) {
+  if (auto& fix = hotfix<&HeadComp::OneLoadSucc>) return fix(this, part);
+  if (part == Head && ImgHead) ImgHead->setEnabled(true);
+  loadState[part] = true;
+  if (std::all_of(loadState.begin(), loadState.end(), [](auto& one) { return one.second; })) {
+    headLoadCallback();
+  }
+}
+
+void HeadComp::CompSetActive(bool active) {
+  if (auto& fix = hotfix<&HeadComp::CompSetActive>) return fix(this, active);
+  object().setActive(active);
+}
+void HeadComp::SetOrnamentRootActive(bool active) {
+  if (auto& fix = hotfix<&HeadComp::SetOrnamentRootActive>) return fix(this, active);
+  if (OrnamentRootGo) OrnamentRootGo->setActive(active);
+}
+Image* HeadComp::GetImageHead() {
+  if (auto& fix = hotfix<&HeadComp::GetImageHead>) return fix(this);
+  return ImgHead;
+}
+
+// --- Letting go ---
 
 void HeadComp::ResetResources() {
   if (auto& fix = hotfix<&HeadComp::ResetResources>) return fix(this);
-  if (!OwnerId.isNone()) ResourceManager::Instance()->DestroyOrCancelAllAsset(OwnerId);
+  if (!ENABLE_CLEAN_UP) return;
+  CleanUpResources();
+  const Ref<HeadCompManager>& heads = HeadCompManager::Inst;
+  if (!heads) return;
+  if (ImgHead) ImgHead->setMaterial(heads->MaterialPlayerHead);
+  for (Image* image : {ImgHeadFrame.get(), ImgVip.get(), ImgMedal.get()}) {
+    if (image) image->setMaterial(heads->MaterialEmpty);
+  }
+}
+
+static void giveBackClipMaterials(SceneObject& object) {
+  forEachBelow<RectClipTracker>(object, Search::InactiveToo,
+                                [](RectClipTracker& tracker) { tracker.CleanupMaterials(); });
+}
+
+void HeadComp::CleanUpResources() {
+  if (!ENABLE_CLEAN_UP) return;
+  giveBackClipMaterials(object());
+  releaseAssets();
+  CEffectMgr::Inst()->ClearUIFX(&object());
+}
+
+void HeadComp::releaseAssets() {
+  if (!ENABLE_CLEAN_UP || GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER || OwnerId.isNone()) return;
+  ResourceManager::Instance()->DestroyOrCancelAllAsset(OwnerId);
+}
+
+void HeadComp::ClearFxHandler() {
+  auto clear = [](SceneObject* object) {
+    if (object) CEffectMgr::Inst()->ClearUIFX(object);
+  };
+  clear(VipGo);
+  if (ImgHeadFrame) clear(&ImgHeadFrame->object());
+  clear(HeadFrameFxPivot);
+  clear(TitleGo);
+  for (const auto& part : {DynamicHeadRoot, WTAFXPoint, WTAOutFXPoint}) {
+    clear(part);
+    if (part) part->setActive(false);
+  }
+}
+
+void HeadComp::CleanHeadMedal() {
+  if (auto& fix = hotfix<&HeadComp::CleanHeadMedal>) return fix(this);
+  if (MedalGo) giveBackClipMaterials(*MedalGo);
 }
 
 void HeadComp::DestroySelf() {
   if (auto& fix = hotfix<&HeadComp::DestroySelf>) return fix(this);
   isMarkDestroy = true;
+  ClearFxHandler();
   destroy(view);
   destroy(this);
 }
@@ -59,30 +348,97 @@ bool HeadComp::IsMarkDestroy() {
 
 void HeadComp::onDestroyed() {
   isMarkDestroy = true;
-  if (!OwnerId.isNone()) ResourceManager::Instance()->DestroyOrCancelAllAsset(OwnerId);
+  headLoadCallback = nullptr;
+  ClearFxHandler();
+  CleanUpResources();
 }
+
+// --- Descriptions ---
 
 void HeadCompManager::describe(Class<HeadCompManager>& c) {
   c.name("HeadCompManager").base<Component>();
   c.field<&HeadCompManager::Inst>();
   c.field<&HeadCompManager::Template>();
+  c.field<&HeadCompManager::MaterialEmpty>();
+  c.field<&HeadCompManager::MaterialPlayerHead>();
 }
 
 void HeadComp::describe(Class<HeadComp>& c) {
+  using H = HeadComp;
   c.name("HeadComp").base<Component>();
+  c.field<&H::ENABLE_CLEAN_UP>();
+  c.field<&H::ENABLE_CLEAN_UP_OWNERID>();
+  c.field<&H::ImgHead>();
+  c.field<&H::ImgHeadFrame>();
+  c.field<&H::ImgMedal>();
+  c.field<&H::ImgVip>();
+  c.field<&H::Barrier>();
+  c.field<&H::HighLight>();
+  c.field<&H::OrnamentRootGo>();
+  c.field<&H::MedalGo>();
+  c.field<&H::VipGo>();
+  c.field<&H::TitleGo>();
+  c.field<&H::ScrollRootGo>();
+  c.field<&H::HeadFrameFxPivot>();
+  c.field<&H::WTAFXPoint>();
+  c.field<&H::WTAOutFXPoint>();
+  c.field<&H::DynamicHeadRoot>();
+  c.field<&H::HeadImage>();
+  c.field<&H::ImageUrl>();
+  c.field<&H::MedalId>();
+  c.field<&H::VipLevel>();
+  c.field<&H::VipHideFlag>();
+  c.field<&H::HeadFrameId>();
+  c.field<&H::HeadFrameEffectId>();
+  c.field<&H::TitleId>();
+  c.field<&H::MedalLayerOffset>();
+  c.field<&H::VipLayerOffset>();
+  c.field<&H::TitleLayerOffset>();
+  c.field<&H::VisiableInMask>();
+  c.field<&H::Canvas>();
+  c.field<&H::TitleLoadCallback>();
+  c.field<&H::HeadImageLoadCallback>();
+  c.field<&H::LoadinHeadTexFinish>();
+  c.field<&H::ClipSync>();
   // A copy of the object holds no assets.
-  c.field<&HeadComp::OwnerId>().stored(false);
-  c.field<&HeadComp::Canvas>();
-  c.field<&HeadComp::VisiableInMask>();
-  c.field<&HeadComp::ClipSync>();
-  c.method<&HeadComp::SetOwnerId>();
-  c.method<&HeadComp::SetWndCanvas>();
-  c.method<&HeadComp::SetVisableInMask>();
-  c.method<&HeadComp::SetRectClipSync>();
-  c.method<&HeadComp::InitComponent>();
-  c.method<&HeadComp::ResetResources>();
-  c.method<&HeadComp::DestroySelf>();
-  c.method<&HeadComp::IsMarkDestroy>();
+  c.field<&H::OwnerId>().stored(false);
+  c.method<&H::SetOwnerId>();
+  c.method<&H::SetWndCanvas>();
+  c.method<&H::SetVisableInMask>();
+  c.method<&H::SetRectClipSync>();
+  c.method<&H::SetLoadCallback>();
+  c.method<&H::SetTitleLoadCallback>();
+  c.method<&H::SetHeadImage>();
+  c.method<&H::SetMedal>();
+  c.method<&H::SetVip>();
+  c.method<&H::SetHeadFrame>();
+  c.method<&H::SetHeadFrameEffect>();
+  c.method<&H::SetTitleId>();
+  c.method<&H::SetMedalLayerOffset>();
+  c.method<&H::SetVipLayerOffset>();
+  c.method<&H::SetTitleLayerOffset>();
+  c.method<&H::InitComponent>();
+  c.method<&H::UpdateHeadMedal>();
+  c.method<&H::UpdateVip>();
+  c.method<&H::UpdateHeadFrame>();
+  c.method<&H::UpdateHeadFrameEffect>();
+  c.method<&H::UpdateTitleInfo>();
+  c.method<&H::ReplaceHeadImage>();
+  c.method<&H::ReplaceMedal>();
+  c.method<&H::ReplaceVip>();
+  c.method<&H::ReplaceHeadFrame>();
+  c.method<&H::ReplaceHeadFrameEffect>();
+  c.method<&H::ReplaceTitleInfo>();
+  c.method<&H::ReplaceTitleInfo_Ex>();
+  c.method<&H::LoadWithCallback>();
+  c.method<&H::OneLoadSucc>();
+  c.method<&H::CompSetActive>();
+  c.method<&H::SetOrnamentRootActive>();
+  c.method<&H::GetImageHead>();
+  c.method<&H::ResetResources>();
+  c.method<&H::CleanHeadMedal>();
+  c.method<&H::DestroySelf>();
+  c.method<&H::IsMarkDestroy>();
 }
 
 }  // namespace kvrn

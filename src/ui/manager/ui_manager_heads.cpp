@@ -49,14 +49,14 @@ HeadComp* UIManager::Motor_AddHeadCompWithCanvas(const Value& ownerId, SceneObje
   }
   return attachHead(go, ownerId, [&](HeadComp& head) {
     head.SetWndCanvas(wnd ? wnd->get<Canvas>() : nullptr);
-    head.SetVisableInMask(mask != 0);
+    head.SetVisableInMask(mask);
     head.SetRectClipSync(clipSync);
   });
 }
 
 HeadComp* UIManager::Motor_AddHeadComp(const Value& ownerId, SceneObject* go, int32_t mask) {
   if (auto& fix = hotfix<&UIManager::Motor_AddHeadComp>) return fix(ownerId, go, mask);
-  return attachHead(go, ownerId, [&](HeadComp& head) { head.SetVisableInMask(mask != 0); });
+  return attachHead(go, ownerId, [&](HeadComp& head) { head.SetVisableInMask(mask); });
 }
 
 HeadComp* UIManager::Motor_GetHeadComp(SceneObject* go, const std::string& path) {
