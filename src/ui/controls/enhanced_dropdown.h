@@ -12,11 +12,17 @@ class EnhancedDropdown final : public DropDown {
  public:
   static void describe(Class<EnhancedDropdown>& c) {
     c.name("EnhancedDropdown").base<DropDown>();
+    c.field<&EnhancedDropdown::mDropdownList>().stored(false);
     c.field<&EnhancedDropdown::mAfterCreateBlockerAction>();
+    c.method<&EnhancedDropdown::RegisterCreateBlocker>();
   }
 
   Ref<SceneObject> mDropdownList;  // the last one
   Callback<void(SceneObject*)> mAfterCreateBlockerAction;
+
+  void RegisterCreateBlocker(const Callback<void(SceneObject*)>& action) {
+    mAfterCreateBlockerAction = action;
+  }
 
   SceneObject* buildList(SceneObject* listTemplate) override {
     mDropdownList = DropDown::buildList(listTemplate);

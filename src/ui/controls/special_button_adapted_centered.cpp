@@ -56,7 +56,7 @@ void SpecialButtonAdaptedCentered::fit() {
     if (wanted < room || wanted <= 0) {
       text->transform().rect()->setSize(0, text->preferredWidth());
     } else if (text->object().isActive()) {
-      text->setFontSize(static_cast<int>(std::max((room - size) / wanted * size, 0.f)));
+      text->setFontSize(static_cast<int>(std::max((room - size) / wanted * size, 1.f)));
     }
   }
 }
