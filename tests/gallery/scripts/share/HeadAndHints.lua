@@ -1,0 +1,53 @@
+-- What the parts of a head show, the scripts decide.
+local hub = LuaHostManager.notifyCallback
+function hub.UpdateHeadImage(head)
+  if head.HeadImage == 0 then return end
+  UI.Motor_QGUIImageLoadSpriteNewFullPath(head.ImgHead, "Assets/Frames/Moon_" .. head.HeadImage .. ".png", head.OwnerId,
+    function() head:OneLoadSucc(1) end)
+end
+function hub.UpdateHeadMedal(head) head.MedalGo:setActive(head.MedalId > 0) end
+function hub.UpdateVip(head) head.VipGo:setActive(head.VipLevel > 0 and head.VipHideFlag == 0) end
+function hub.UpdateHeadFrame(head) head.ImgHeadFrame.object:setActive(head.HeadFrameId > 0) end
+function hub.UpdateTitleInfo(head)
+  UI.Motor_GetQGUIText(head.TitleGo, "").text = head.TitleId > 0 and "Master of cards" or ""
+end
+
+return function(view)
+  local function find(path) return view.transform:find(path).object end
+
+  for name, shown in pairs {Large = {3, 1, 2, 1, 0}, Middle = {5, 0, 5, 1, 1}, Small = {7, 0, 0, 0, 0}} do
+    local head = UI.Motor_AddHeadComp("Gallery", find(name .. "/Head"), 0)
+    head:ReplaceHeadImage(shown[1], "")
+    head:ReplaceMedal(shown[2])
+    head:ReplaceVip(shown[3], 0)
+    head:ReplaceHeadFrame(shown[4])
+    head:ReplaceTitleInfo(shown[5])
+  end
+
+  -- The hole that is seen, and the one that is touched.
+  local cover = find("Guide/Cover")
+  local design, guide = cover:get(NewbieGuideDesignHelper), find("Guide/Cover/Touches"):get(NewbieGuideEmptyRaycast)
+  local isOval = true
+  local function open()
+    local power = isOval and 2 or 24
+    design.NewbieGuideHallowedType = isOval and 1 or 2
+    local from = cover.transform:pointToWorld(Vector3(design.PosX, design.PosY, 0))
+    local size = cover.transform:vectorToWorld(Vector3(design.Width, design.Height, 0))
+    guide:SetHollowedInfoAtIndex(0, Vector2(power, power), Vector4(from.x, from.y, size.x, size.y))
+  end
+  open()
+  UI.Motor_RegisterQGUIButtonOnClick(find("Next/Shape"):get(Button), function()
+    isOval = not isOval
+    UI.Motor_GetQGUIText(view, "Next/Shape/Text").text = isOval and "Oval" or "Square"
+    open()
+  end)
+  UI.Motor_RegisterQGUIButtonOnClick(find("Next/Mode"):get(Button), function()
+    guide.PassThroughToNextUI = not guide.PassThroughToNextUI
+    UI.Motor_GetQGUIText(view, "Next/Mode/Text").text = guide.PassThroughToNextUI and "Is handed on" or "Falls through"
+  end)
+  for _, name in ipairs {"First", "Second", "Third"} do
+    UI.Motor_RegisterQGUIButtonOnClick(find("Guide/" .. name):get(Button), function()
+      UI.Motor_GetQGUIText(view, "Next/Text").text = "touched: " .. name
+    end)
+  end
+end
