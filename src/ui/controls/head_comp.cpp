@@ -6,6 +6,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
+#include "engine/render/texture.h"
 #include "fx/effect_mgr.h"
 #include "resources/resource_manager.h"
 #include "ui/lists/components_below.h"

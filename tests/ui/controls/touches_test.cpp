@@ -18,9 +18,9 @@ using Heard = std::vector<std::string>;
 
 // A camera that sees 6 x 6 units, and a button in the middle of the screen.
 struct TouchesTest : TouchedWindow {
-  Camera* camera = SceneObject::create("Camera")->add<Camera>();
-  FingerGestureHandler* touches = SceneObject::create("Touches")->add<FingerGestureHandler>();
-  SceneObject* button = picture("Button");
+  Ref<Camera> camera = SceneObject::create("Camera")->add<Camera>();
+  Ref<FingerGestureHandler> touches = SceneObject::create("Touches")->add<FingerGestureHandler>();
+  Ref<SceneObject> button = picture("Button");
 
   TouchesTest() {
     button->add<Button>();
@@ -84,6 +84,40 @@ TEST_F(TouchesTest, AFailingScriptLosesNoFinger) {
   EXPECT_EQ(take(), (Heard{"down 100", "down 200"}));
   log.expect("broken");
   log.expect("broken");
+}
+
+TEST_F(TouchesTest, ScriptsMayEndWhatTellsThem) {
+  const std::function<void()> meddlings[] = {
+      [this] { destroyNow(&touches->object()); },
+      [this] { touches->setEnabled(false); },
+      [this] { destroyNow(button); },
+      [this] { destroyNow(camera); },
+      [this] { touches->fingerInfos.clear(); },
+      [] { LuaNotifyHandler::m_notifyCallback = nullptr; },
+  };
+  for (auto& meddle : meddlings) {
+    for (bool isDown : {true, false}) {
+      if (!touches) {
+        touches = SceneObject::create("Touches")->add<FingerGestureHandler>();
+      }
+      touches->setEnabled(true);
+      if (!camera) camera = SceneObject::create("Eye")->add<Camera>();
+      touches->m_Camera = camera;
+      LuaNotifyHandler::m_notifyCallback = hub;
+      int left = 1;
+      auto once = [&](bool now) {
+        if (now && left-- == 1) meddle();
+      };
+      hub->InputHandler_OnTouchOnScreen = [&](bool, Vec2, const std::string&, Object*) {
+        once(isDown);
+      };
+      hub->InputHandler_OnTapOnScreen = [&](const std::string&, Vec2, Object*) { once(!isDown); };
+      tap({300, 300});
+      tap({100, 300});
+    }
+  }
+  hub->InputHandler_OnTouchOnScreen = nullptr;
+  hub->InputHandler_OnTapOnScreen = nullptr;
 }
 
 TEST_F(TouchesTest, FindThingsByTheirNames) {

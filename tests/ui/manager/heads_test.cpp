@@ -95,6 +95,29 @@ TEST_F(HeadsTest, FitTheirObjectAndAskForEachPart) {
   EXPECT_EQ(loaded, 1);
 }
 
+TEST_F(HeadsTest, ScriptsMayEndTheHeadThatAsksThem) {
+  const std::function<void(HeadComp*)> meddlings[] = {
+      [](HeadComp* head) { destroyNow(&head->object()); },
+      [](HeadComp* head) { head->DestroySelf(); },
+      [](HeadComp* head) { destroyNow(head->ImgHead->object().transform().parent()); },
+      [](HeadComp* head) { destroyNow(&head->ImgHead->object()); },
+      [](HeadComp* head) { head->SetOwnerId("other"); },
+      [](HeadComp* head) { head->InitComponent(); },
+  };
+  for (auto& meddle : meddlings) {
+    Ref<SceneObject> place = SceneObject::create("Row");
+    int asked = 0;
+    hub->UpdateHeadImage = [&](Object* head) {
+      if (++asked == 1) meddle(cast<HeadComp>(head));
+    };
+    Ref<HeadComp> head = UIManager::Motor_AddHeadComp("hall", place, 1);
+    if (head) head->LoadWithCallback(1, 1, "", 1, 0, 1, 1, 1, [&] { destroyNow(place); });
+    for (int part = 0; part < 6 && head; ++part) head->OneLoadSucc(part);
+    clock.step(0.1);
+    if (place) destroyNow(place);
+  }
+}
+
 TEST_F(HeadsTest, GiveBackWhatTheirOwnersHaveLoaded) {
   std::vector<std::string> released;
   hotfix<& ResourceManager::DestroyOrCancelAllAsset> = [&](ResourceManager*, const Value& owner) {
