@@ -1,10 +1,16 @@
 #include "platform/platform_start.h"
 
 #include "engine/scene/scene_object.h"
+#include "platform/env_sdk_manager.h"
 #include "platform/frame_rate_caculator.h"
+#include "platform/local_notifications.h"
+#include "platform/location_service_mgr.h"
+#include "platform/pages/advertising.h"
+#include "platform/pages/web_pane_manager.h"
 #include "platform/permissions.h"
 #include "platform/plexa_sdk_manager.h"
 #include "platform/sdk_m3d_callback_message.h"
+#include "platform/vintro_sdk.h"
 
 namespace kvrn {
 
@@ -18,6 +24,10 @@ void startPlatform() {
   make("PlexaSdkManager", {&classOf<PlexaSdkManager>(), &classOf<SdkM3dCallbackMessage>()});
   make("PermissionProvider", {&classOf<PermissionProvider>()});
   make("FrameRateCaculator", {&classOf<FrameRateCaculator>()});
+  make("VintroSdkManager", {&classOf<VintroSdkManager>()});  // the tool knows it by this name
+  make("PlatformServices",
+       {&classOf<WebPaneManager>(), &classOf<LocalNotificationMgr>(),
+        &classOf<LocationServiceMgr>(), &classOf<AdShowManager>(), &classOf<EnvSDKManager>()});
 }
 
 }  // namespace kvrn

@@ -3,6 +3,7 @@
 #include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
+#include "engine/base/text.h"
 #include "engine/device/java.h"
 #include "engine/object/hotfix.h"
 
@@ -140,6 +141,54 @@ Json QueryRankInfo::ToJsonData() const {
   return {{QUERY_RANK_TYPE, queryRankType}, {QUERY_RANK_Scope, queryRankScope}};
 }
 
+Json AccountInfo::toJsonData() const {
+  return {{ACOUNT_ID, accountId}, {ID_TYPE, idType},       {NICKNAME, nickname}, {ICON, icon},
+          {IN_GAME, inGame},      {RANK_SCORE, rankScore}, {RANK, rank}};
+}
+
+Ref<AccountInfo> AccountInfo::fromJsonData(const Json& json) {
+  auto account = make<AccountInfo>();
+  account->accountId = jsonGet<std::string>(json, ACOUNT_ID);
+  account->idType = jsonGet<std::string>(json, ID_TYPE);
+  account->nickname = jsonGet<std::string>(json, NICKNAME);
+  account->icon = jsonGet<std::string>(json, ICON);
+  account->remark = jsonGet<std::string>(json, REMARK);
+  // These may also come as texts.
+  auto plain = [&](const std::string& key) { return jsonPlainText(jsonMember(json, key)); };
+  const std::string inGame = lowerInvariant(plain(IN_GAME));
+  const auto score = parseDouble(plain(RANK_SCORE));
+  const auto rank = parseInteger<int64_t>(plain(RANK));
+  if ((inGame != "true" && inGame != "false") || !score || !rank) {
+    throw JsonError("the account \"" + account->accountId + "\" has no proper rank");
+  }
+  account->inGame = inGame == "true";
+  account->rankScore = *score;
+  account->rank = *rank;
+  return account;
+}
+
+std::vector<Ref<AccountInfo>> AccountInfo::ListFromJsonData(const Json& list) {
+  if (!list.is_array()) throw JsonError("no list of accounts");
+  std::vector<Ref<AccountInfo>> accounts;
+  for (auto& json : list) accounts.push_back(fromJsonData(json));
+  return accounts;
+}
+
+Json ShareInfo::ToJsonData() const {
+  return {{"toUser", toUser},
+          {"title", title},
+          {"desc", desc},
+          {"image", image},
+          {"text", text},
+          {"link", link},
+          {"toUserList", jsonText(Json(toUserList))},  // a text, too
+          {"m3dshareThumb", m3dshareThumb},
+          {"m3dShareBitmap", m3dShareBitmap},
+          {"scope", shareScope},
+          {"type", shareType},
+          {"shareChannel", shareChannel}};
+}
+
 // --- For the scripts, to whom JSON is a text ---
 
 void HxProduct::describe(Class<HxProduct>& c) {
@@ -209,6 +258,59 @@ void QueryRankInfo::describe(Class<QueryRankInfo>& c) {
   c.field<&QueryRankInfo::QUERY_RANK_SCOPE_FRIEND>();
   c.field<&QueryRankInfo::QUERY_RANK_TYPE>();
   c.field<&QueryRankInfo::QUERY_RANK_Scope>();
+}
+
+void AccountInfo::describe(Class<AccountInfo>& c) {
+  using A = AccountInfo;
+  c.name("HxPlexaSdk.Motor3d.AccountInfo").constructor<>();
+  c.field<&A::accountId>();
+  c.field<&A::idType>();
+  c.field<&A::nickname>();
+  c.field<&A::icon>();
+  c.field<&A::inGame>();
+  c.field<&A::rankScore>();
+  c.field<&A::rank>();
+  c.field<&A::remark>();
+  c.method<[](A& account) { return jsonText(account.toJsonData()); }>("toJsonData");
+  c.function<[](const std::string& json) { return fromJsonData(parseJson(json)); }>("fromJsonData");
+  c.function<[](const std::string& json) { return ListFromJsonData(parseJson(json)); }>(
+      "ListFromJsonData");
+  c.field<&A::ACOUNT_ID>();
+  c.field<&A::ID_TYPE>();
+  c.field<&A::NICKNAME>();
+  c.field<&A::ICON>();
+  c.field<&A::IN_GAME>();
+  c.field<&A::RANK_SCORE>();
+  c.field<&A::RANK>();
+  c.field<&A::REMARK>();
+  c.field<&A::UNKNOWN>();
+}
+
+void ShareInfo::describe(Class<ShareInfo>& c) {
+  using S = ShareInfo;
+  c.name("HxPlexaSdk.Motor3d.ShareInfo").constructor<>();
+  c.field<&S::shareScope>();
+  c.field<&S::shareType>();
+  c.field<&S::toUser>();
+  c.field<&S::title>();
+  c.field<&S::desc>();
+  c.field<&S::image>();
+  c.field<&S::text>();
+  c.field<&S::link>();
+  c.field<&S::toUserList>();
+  c.field<&S::m3dshareThumb>();
+  c.field<&S::m3dShareBitmap>();
+  c.field<&S::shareChannel>();
+  c.field<&S::shareCommunity>();
+  c.field<&S::localImage>();
+  c.method<[](S& share) { return jsonText(share.ToJsonData()); }>("ToJsonData");
+  c.field<&S::SCOPE_TOUSER>();
+  c.field<&S::SCOPE_MULTIUSER>();
+  c.field<&S::SCOPE_CIRCLE>();
+  c.field<&S::TYPE_INVITE>();
+  c.field<&S::TYPE_IMAGE>();
+  c.field<&S::TYPE_LINK>();
+  c.field<&S::TYPE_VIDEO>();
 }
 
 }  // namespace kvrn

@@ -95,4 +95,46 @@ class QueryRankInfo : public Object {
                                   QUERY_RANK_Scope = "queryRankScope";
 };
 
+// A player in a list of friends or ranks.
+class AccountInfo : public Object {
+ public:
+  static void describe(Class<AccountInfo>& c);
+
+  std::string accountId, idType, nickname, icon;
+  bool inGame = false;
+  double rankScore = 0;
+  int64_t rank = 0;
+  std::string remark;
+
+  Json toJsonData() const;  // without the remark
+  // Both throw JsonError when something is missing.
+  static Ref<AccountInfo> fromJsonData(const Json& json);
+  static std::vector<Ref<AccountInfo>> ListFromJsonData(const Json& list);
+
+  static inline const std::string ACOUNT_ID = "accountId", ID_TYPE = "idType",
+                                  NICKNAME = "nickname", ICON = "icon", IN_GAME = "inGame",
+                                  RANK_SCORE = "rankScore", RANK = "rank", REMARK = "remark",
+                                  UNKNOWN = "unknown";
+};
+
+// What is shared, and with whom.
+class ShareInfo : public Object {
+ public:
+  static void describe(Class<ShareInfo>& c);
+
+  std::string shareScope, shareType, toUser, title, desc, image, text, link;
+  std::vector<std::string> toUserList;
+  std::string m3dshareThumb, m3dShareBitmap;
+  int32_t shareChannel = 0;
+  std::string shareCommunity, localImage;  // of the other kind of phone
+
+  Json ToJsonData() const;
+
+  static inline const std::string SCOPE_TOUSER = "SCOPE_TOUSER",
+                                  SCOPE_MULTIUSER = "SCOPE_MULTIUSER",
+                                  SCOPE_CIRCLE = "SCOPE_CIRCLE", TYPE_INVITE = "TYPE_INVITE",
+                                  TYPE_IMAGE = "TYPE_IMAGE", TYPE_LINK = "TYPE_LINK",
+                                  TYPE_VIDEO = "TYPE_VIDEO";
+};
+
 }  // namespace kvrn

@@ -10,7 +10,6 @@ namespace {
 struct CountryTest : HttpTest {
   IPCountryServiceMgr& service = IPCountryServiceMgr::Instance();
   Json keys{{"IPCountryServiceMgr.GEO_DETAIL_URL", server.address("/geo/ip/detail")},
-            {"AUREXSDKController.GameId", "1234"},
             {"AUREXSDKController.GameKey", "0123456789abcdef"}};
 
   CountryTest() {
@@ -36,10 +35,10 @@ TEST_F(CountryTest, AnswersAreKept) {
   service.StartLoadIPInfo();
   EXPECT_TRUE(clock.stepUntil([&] { return service.m_IsAllFinish; }));
   auto request = server.take().at(0);
-  EXPECT_EQ(request.body, R"({"gameID":1234})");
+  EXPECT_EQ(request.body, R"({"gameID":1000017})");
   EXPECT_EQ(request.headers["content-type"], "application/json");
   EXPECT_EQ(request.headers["lumsdk-sign"],
-            Utilities::GetHMAC_SHA256("0123456789abcdef", R"({"gameID":1234})"));
+            Utilities::GetHMAC_SHA256("0123456789abcdef", R"({"gameID":1000017})"));
   EXPECT_EQ(service.GetCountryCode() + service.GetRegionCode(), "BRSP");
   EXPECT_EQ(PatchMgr::Inst()->m_LocalData->m_NewCountryCode, "BR");
   EXPECT_EQ(events({"countrycode", "regioncode", "nativecode"}),

@@ -14,7 +14,7 @@ namespace {
 struct NativeUtilityTest : PhoneTest {
   NativeUtilityTest() {
     run("N = NativeUtility");
-    startPlatform();
+    startPhone();
     clock.step(0.1);
     calls();
     log.take();

@@ -24,7 +24,7 @@ struct PermissionsTest : PhoneTest {
           if again then ask(code, table.remove(again, 1)) again = nil end
         end)
       end)");
-    startPlatform();
+    startPhone();
     clock.step(0.1);
     calls();
   }
@@ -84,7 +84,7 @@ TEST_F(PermissionsTest, SurviveWhatTheirCallbacksDo) {
     for (auto& deed : deeds) {
       openPermissions.clear();
       if (!isHeld) openPermissions = {{8, true}};
-      startPlatform();
+      startPhone();
       if (!LuaHostManager::GetLuaEnv()) LuaHostManager::CreateLuaEnv();
       run("LuaHostManager.notifyCallback.Android_FuncGetPermissionLanguage = function() return 'x' "
           "end");

@@ -8,6 +8,8 @@
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/scene/scene_object.h"
+#include "platform/env_sdk_manager.h"
+#include "platform/platform_start.h"
 #include "platform/plexa_sdk_manager.h"
 #include "platform/stand_in/java_answers.h"
 #include "support/captured_log.h"
@@ -36,6 +38,12 @@ struct PhoneTest : testing::Test {
   static std::string run(const std::string& text) {
     auto results = LuaHostManager::GetLuaEnv()->run(text, "test");
     return results.empty() ? "" : results[0].toText();
+  }
+
+  // Until the services that begin on threads are ready.
+  void startPhone() {
+    startPlatform();
+    ASSERT_TRUE(clock.stepUntil([] { return EnvSDKManager::Inst->InitFinishFrame != 0; }));
   }
 
   // Since the last time, without the names of Java's packages.

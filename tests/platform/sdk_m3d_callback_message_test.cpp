@@ -10,7 +10,7 @@ namespace {
 
 struct SdkMessages : PhoneTest {
   SdkMessages() {
-    startPlatform();
+    startPhone();
     clock.step(0.1);
     run(R"lua(
       heard = {}

@@ -1,0 +1,84 @@
+#include "platform/location_service_mgr.h"
+
+#include <numbers>
+
+#include "core/logger.h"
+#include "core/script/lua_notify_handler.h"
+#include "core/util/utilities.h"
+#include "engine/device/location.h"
+
+namespace kvrn {
+
+void LocationServiceMgr::onCreated() {
+  Utilities::CheckMultipleInst(Inst);
+  Inst = this;
+}
+
+static void tellResult(bool found) {
+  notify<&LuaNotifyHandler::LocationCallbackHandler_OnUpdateLocationResult>(found);
+}
+
+Routine findPlace(Ref<LocationServiceMgr> self) {
+  if (!Location::enabledByUser) {
+    tellResult(false);
+    co_return;
+  }
+  Location::start(LocationServiceMgr::s_desiredAccuracyInMeters);
+  int patience = 20;
+  while (Location::state == LocationState::Initialising && patience > 0) {
+    co_await seconds(1);
+    --patience;
+  }
+  if (patience == 0) {
+    D::LogError("LocationServiceMgr: Initializing Timeout! ================");
+    tellResult(false);
+    co_return;
+  }
+  if (Location::state == LocationState::Failed) {
+    D::LogError("LocationServiceMgr: Unable to determine device location ===============");
+    tellResult(false);
+    co_return;
+  }
+  const float latitude = self->m_Latitude = Location::latitude;
+  const float longitude = self->m_Longtitude = Location::longitude;
+  self->m_TimeStamp = Location::timeStamp;
+  const bool isPlace = std::abs(latitude) <= 90 && std::abs(longitude) <= 180;
+  if (isPlace) {
+    notifyGuarded<&LuaNotifyHandler::LocationCallbackHandler_OnUpdateLocationInfo>(
+        latitude, longitude, self->m_TimeStamp);
+  }
+  tellResult(isPlace);
+}
+
+void LocationServiceMgr::StartLocationService() {
+  stopRoutine(running_);
+  running_ = startRoutine(*this, findPlace(this));
+}
+
+void LocationServiceMgr::StopLocationService() {
+  stopRoutine(running_);
+  Location::stop();
+}
+
+double LocationServiceMgr::CalcDistance(double latA, double lngA, double latB, double lngB) {
+  constexpr double radius = 6371000, toRadians = std::numbers::pi / 180;
+  const double a = latA * toRadians, b = latB * toRadians;
+  const double cosine =
+      std::cos(a) * std::cos(b) * std::cos((lngA - lngB) * toRadians) + std::sin(a) * std::sin(b);
+  return std::acos(std::clamp(cosine, -1.0, 1.0)) * radius;
+}
+
+void LocationServiceMgr::describe(Class<LocationServiceMgr>& c) {
+  using M = LocationServiceMgr;
+  c.name("LocationServiceMgr").base<Component>();
+  c.field<&M::Inst>();
+  c.field<&M::s_desiredAccuracyInMeters>();
+  c.field<&M::m_Longtitude>();
+  c.field<&M::m_Latitude>();
+  c.field<&M::m_TimeStamp>();
+  c.method<&M::StartLocationService>();
+  c.method<&M::StopLocationService>();
+  c.method<&M::CalcDistance>();
+}
+
+}  // namespace kvrn

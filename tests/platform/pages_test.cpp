@@ -1,0 +1,194 @@
+// Web pages, pictures of the screen, and adverts.
+#include "core/app/custom_application.h"
+#include "core/service_keys.h"
+#include "engine/base/files.h"
+#include "engine/device/device.h"
+#include "platform/pages/advertising.h"
+#include "platform/pages/capture_tool.h"
+#include "platform/pages/web_pane_manager.h"
+#include "platform/phone_test_support.h"
+#include "support/screen.h"
+
+namespace kvrn {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct Pages : PhoneTest {
+  WebPaneManager* pages = SceneObject::create("Pages")->add<WebPaneManager>();
+
+  Pages() {
+    const std::string file = temporaryFolder() + "/keys.json";
+    replaceFile(file, R"({"WebPaneManager.WEB_ROOT": "https://game.example"})");
+    readServiceKeys(file);
+    run("heard = ''");
+  }
+  WebView* view() {
+    WebView* newest = nullptr;
+    for (WebView* view : pages->object().getAll<WebView>()) newest = view;
+    return newest;
+  }
+  WebView* open(const std::string& url) {
+    pages->ShowWebPane(url, {1, 2, 3, 4}, true, true, false, std::nullopt);
+    clock.step(0.1);
+    return view();
+  }
+  // What the page's scripts are given in answer.
+  Texts send(const std::string& message) {
+    const Ref<WebView> page = view();
+    page->scripts.clear();
+    page->goTo("plexasdk-jsbridge://" + message);
+    clock.step(0.1);
+    return page ? page->scripts : Texts();
+  }
+};
+
+TEST_F(Pages, SecretsAreForTheGamesOwnPages) {
+  struct Case {
+    std::string page;
+    bool getsToken, callsServer;
+  };
+  for (auto& [page, getsToken, callsServer] :
+       {Case{"https://game.example/event?x=1", true, true},
+        Case{"https://game.example", true, true},
+        Case{"file:///android_asset/online/a.html", true, true},
+        Case{"file:///android_asset/../secret.html", false, false},
+        Case{"https://game.example.evil.net/", false, true},  // the scripts have opened it
+        Case{"https://survey.example/", false, true}}) {
+    open(page);
+    EXPECT_EQ(!send("RequestGetCenterToken").empty(), getsToken) << page;
+    run("heard = '' hub.WebPaneManager_OnRequestCallRPC = function(name) heard = name end");
+    send("RequestCallRPC?rpcName=buy&rpcArgs=1");
+    EXPECT_EQ(run("return heard") == "buy", callsServer) << page;
+    // Where the player gets to from there.
+    view()->goTo("https://elsewhere.example/");
+    clock.step(0.1);
+    run("heard = ''");
+    send("RequestCallRPC?rpcName=buy&rpcArgs=1");
+    EXPECT_EQ(run("return heard"), "") << page;
+    log.take();
+    pages->DestroyWebPane();
+    clock.step(0.1);
+  }
+}
+
+TEST_F(Pages, TextsCantLeaveTheirQuotes) {
+  run(R"(hub.WebPaneManager_FuncGetConsenboxType = function() return '"); evil("' end)");
+  open("https://game.example/");
+  EXPECT_THAT(send("RequestGetConsentBoxType"),
+              ElementsAre(R"x(_MotorInvoke_Platform_SendConsentBoxType("\"); evil(\"")x"
+                          ")"));
+}
+
+TEST_F(Pages, TheNextPageMayBeOpenedWhileOneCloses) {
+  run(R"(hub.WebPaneManager_OnNotifySurverySubmitSucc = function()
+           WebPaneManager.Inst:ShowWebPane('https://game.example/thanks', Vector4(0, 0, 0, 0), true, true, false)
+         end)");
+  open("https://game.example/survey");
+  send("submitSucc");
+  clock.step(0.1, 2);
+  ASSERT_EQ(pages->object().getAll<WebView>().size(), 1u);
+  EXPECT_EQ(view()->currentUrl(), "https://game.example/thanks");
+  EXPECT_TRUE(pages->IsWebviewShowing);
+
+  // The player may close it, if the scripts agree.
+  run("hub.WebPaneManager_FuncShouldCloseWeb = function(url) return closes end");
+  view()->pressClose();
+  clock.step(0.1, 2);
+  EXPECT_TRUE(view());
+  run("closes = true");
+  view()->pressClose();
+  clock.step(0.1, 2);
+  EXPECT_FALSE(view());
+  EXPECT_FALSE(pages->IsWebviewShowing);
+}
+
+TEST_F(Pages, OnlyWhatThePauseHasHiddenComesBack) {
+  open("https://game.example/");
+  pages->onPause(true);
+  EXPECT_FALSE(view()->isShown());
+  pages->onPause(false);
+  EXPECT_TRUE(view()->isShown());
+  pages->HideWebPane();
+  pages->onPause(true);
+  pages->onPause(false);
+  EXPECT_FALSE(view()->isShown());
+}
+
+TEST_F(Pages, OtherMessagesGoToTheScripts) {
+  run(R"(
+      hub.WebPaneManager_ToLuaHostCallback = function(path, data) heard = path .. data end
+      hub.WebPaneManager_OnNotifyMarketSurveySucc = function(path) heard = path end)");
+  open("https://game.example/");
+  send("Anything?a=1&b=x%20y");
+  EXPECT_EQ(run("return heard"), R"(Anything{"a":"1","b":"x y"})");
+  send("NotifyGetTgReward?Type=1");  // lacks the others
+  send("xMarketSurveySucc_3");
+  EXPECT_EQ(run("return heard"), "xMarketSurveySucc_3");
+  EXPECT_FALSE(pages->IsWebviewShowing);
+}
+
+TEST_F(Pages, LocalPagesStandForTheWebSites) {
+  EXPECT_EQ(WebPaneManager::UrlToLocalPage("https://game.example/a.html"),
+            "file:///android_asset/online/a.html");
+  EXPECT_EQ(WebPaneManager::UrlToLocalPage("https://other.example/a"), "https://other.example/a");
+}
+
+TEST_F(Pages, ThePictureOfTheScreenIsAFile) {
+  Screen screen{64, 32};
+  CaptureTool* tool = CaptureTool::Instance();
+  std::string heard;
+  auto take = [&](float width) {
+    heard.clear();
+    tool->GenerateSharePhoto(
+        [&](const std::string& folder, const std::string& name) { heard += folder + "/" + name; },
+        [&](bool ok) { heard += ok ? "yes " : "no "; }, 0, 0, width, 0);
+    clock.step(0.1, 2);
+  };
+  take(16);
+  const std::string file = folders.persistentData + "/screenshot.jpg";
+  EXPECT_EQ(heard, "yes " + file);
+  EXPECT_EQ(decodePicture(readBytes(file))->width, 16);
+  EXPECT_EQ(decodePicture(readBytes(file))->height, 32);
+  tool->DeleteTempSharePhoto();
+  EXPECT_FALSE(fileExists(file));
+
+  folders.persistentData = "/proc/none";
+  take(0);
+  EXPECT_EQ(heard, "no ");
+  log.take();
+}
+
+struct Adverts : AdShowInterface {
+  std::string asked;
+  void OnInitialize(bool) override {}
+  void TryLoadAd(const std::string& id) override { asked += "load " + id; }
+  bool IsAdLoaded(const std::string& id) override { return id == "a"; }
+  void ShowAd(const std::string& id) override { asked += " show " + id; }
+};
+
+TEST_F(Pages, AdvertsComeFromAComponentOrNot) {
+  auto* manager = SceneObject::create("Adverts")->add<AdShowManager>();
+  manager->InitializeAd("", "", false);
+  EXPECT_TRUE(AdShowManager::Initialized);
+  AdCacheManager& cache = *AdCacheManager::Instance();
+  cache.TryShowAd("a");
+  log.expect("!!! TryShowAd admobInterface == null");
+  Adverts adverts;
+  AdShowManager::component = &adverts;
+  cache.TryCacheAd("a");
+  cache.TryShowAd("a");
+  EXPECT_EQ(adverts.asked, "load a show a");
+  EXPECT_TRUE(cache.IsAdCached("a"));
+  AdShowManager::component = nullptr;
+
+  startReports();
+  run("hub.GameMain_GetMainPlayerId = function() return '7' end");
+  AdvertisingUtils::WritePlayfabEvent("ad", "shown", "", "", {{"roleId", "8"}});
+  const Json report = clientReports().at(0);
+  EXPECT_THAT(jsonText(report), HasSubstr(R"("roleId":"8","ad_event":"shown")"));
+}
+
+}  // namespace
+}  // namespace kvrn
