@@ -73,6 +73,71 @@ TEST_F(Pages, SecretsAreForTheGamesOwnPages) {
   }
 }
 
+// The scripts play the page: they send each message, and see what it is told and what they are.
+TEST_F(Pages, HaveAllTheirMessagesAnswered) {
+  run(R"lua(
+    pages, told, wrong = WebPaneManager.Inst, {}, ""
+    for _, name in ipairs{
+      "NotifyRequestGetLike", "NotifyRequestSwitchAccount", "RequestGetOpTgActivitesData",
+      "RequestTgActivitesPageFinish", "GetOpActivitesTgReward", "RequstTgForwardToMatch",
+      "FestivalH5ShareUpdated", "RequestTableData", "RequestCallRPC", "RequestPlayData",
+      "RequestMoneyData", "BatchProcessCommand", "CloseTgWebPage", "Notify1005SurverySubmitSucc"} do
+      hub["WebPaneManager_On" .. name] = function(...)
+        told[#told + 1] = name .. "(" .. table.concat({...}, ",") .. ")"
+      end
+    end
+    hub.WebPaneManager_GetLanguageData = function(...) told[1] = table.concat({...}, ",") end
+    hub.WebPaneManager_ShowWebView = function() told[1] = "shows" end
+    hub.WebPaneManager_FuncGetConsenboxType = function() return "eu" end
+    NativeUtility.SaveOrvoTokenToLocal("t0")
+
+    cases = {
+      {"NotifySendAppOrvoToken?orvotoken=t1", ""},
+      {"GPGSAuthRequest", ""},
+      {"RequestLoginFB", "LoginFB(\"t1\")"},
+      {"NotifyGetLike", "NotifyRequestGetLike()"},
+      {"RequestGetConsentBoxType", "SendConsentBoxType(\"eu\")"},
+      {"RequestGetCenterToken", "GetCenterToken(\"t1\")"},
+      {"RequestSwitchAccount", "NotifyRequestSwitchAccount()"},
+      {"RequestGetOpTgActivitesData", "RequestGetOpTgActivitesData()"},
+      {"RequestShowWebView", "shows"},
+      {"RequestTgActivitesPageFinish", "RequestTgActivitesPageFinish()"},
+      {"NotifyGetTgReward?Type=a&Index=b&GroupId=c", "GetOpActivitesTgReward(c,a,b)"},
+      {"RequstTgForwardToMatch?mode=3", "RequstTgForwardToMatch(3)"},
+      {"RequstIsNotchDevice", "SetNotchDevice(\"false\")"},
+      {"RequestLanguageData?tableName=Text&countryCode=de", "Text,de"},
+      {"RequestTableData?tableName=Card&tableKey=7", "RequestTableData(Card,7)"},
+      {"RequestCallRPC?rpcName=buy&rpcArgs=1", "RequestCallRPC(buy,1)"},
+      {"RequestPlayData?dataKey=a&fieldId=2", "RequestPlayData(a,2)"},
+      {"RequestMoneyData?costId=5", "RequestMoneyData(5)"},
+      {"BatchProcessCommand?command=x", "BatchProcessCommand(x)"},
+      {"closeTgWebPage", "CloseTgWebPage()"},
+      {"submitSuccmarketversion", "Notify1005SurverySubmitSucc()"},
+    }
+    function send(case)
+      pages:ShowWebPane("https://game.example/a", Vector4(0, 0, 0, 0), true, true, false)
+      local views = pages.object:getAll(WebView)
+      view = views[#views - 1]
+      view:goTo("plexasdk-jsbridge://" .. case[1])
+    end
+    function compare(case)
+      local isOpen = pages.IsWebviewShowing  -- some messages close it
+      local said = isOpen and #view.scripts > 0 and view.scripts[0]:gsub("_MotorInvoke_Platform_", "") or ""
+      local answer = said .. table.concat(told, " ")
+      if answer ~= case[2] then wrong = wrong .. case[1] .. ": " .. answer .. "\n" end
+      told = {}
+      pages:DestroyWebPane()
+    end)lua");
+  for (int i = 1; run("return cases[" + std::to_string(i) + "]") != ""; ++i) {
+    const std::string message = "(cases[" + std::to_string(i) + "])";
+    run("send" + message);
+    clock.step(0.1);
+    run("compare" + message);
+    clock.step(0.1);
+  }
+  EXPECT_EQ(run("return wrong"), "");
+}
+
 TEST_F(Pages, TextsCantLeaveTheirQuotes) {
   run(R"(hub.WebPaneManager_FuncGetConsenboxType = function() return '"); evil("' end)");
   open("https://game.example/");
