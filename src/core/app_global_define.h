@@ -15,7 +15,8 @@ struct AppGlobalDefine {
   static bool APP_OVERSEA_VER() { return false; }
   static bool APP_CHINESE_VER() { return true; }
   static std::string GetPublishVersionStr() { return "CN"; }
-  static std::string GetRegionName() { return ""; }
+  static inline std::string regionName;  // of builds for one region
+  static std::string GetRegionName() { return regionName; }
   static bool IsTempPackage() { return false; }
 };
 

@@ -9,13 +9,6 @@ namespace kvrn::awaited {
 
 using namespace engine;
 
-// --- Render objects ---
-
-struct DisplayVariantManager {
-  static inline bool finished = true;
-  static bool IsAllFinish() { return finished; }
-};
-
 // --- Texts and controls ---
 
 struct OutlineOpt {

@@ -1,7 +1,6 @@
 #include "core/app/loading_mgr.h"
 
 #include "core/app/app_client.h"
-#include "core/app/awaited.h"
 #include "core/app/core_scene.h"
 #include "core/app/loading_wnds.h"
 #include "core/app_global_define.h"
@@ -10,6 +9,7 @@
 #include "core/script/lua_host_manager.h"
 #include "core/time_tracker.h"
 #include "engine/scene/scene.h"
+#include "fx/parts/display_variants.h"
 #include "fx/scene/scene_launcher.h"
 #include "resources/pools/resource_mgr.h"
 #include "resources/resource_manager.h"
@@ -174,7 +174,7 @@ Routine CLoadingMgr::finishParts(Ref<LoadingContext> level, bool tellsProgress) 
     if (tellsProgress) tellProgress(0.6f + 0.2f * SceneLauncher::Inst->LoadingProgress());
     co_await nextFrame();
   }
-  while (!awaited::DisplayVariantManager::IsAllFinish()) co_await nextFrame();
+  while (!DisplayVariantManager::Instance()->IsAllFinish()) co_await nextFrame();
 }
 
 void CLoadingMgr::complete(const Ref<LoadingContext>& level, int32_t sceneType) {

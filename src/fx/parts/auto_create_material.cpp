@@ -24,6 +24,7 @@ void AutoCreateMaterial::describe(Class<AutoCreateMaterial>& c) {
   c.field<&AutoCreateMaterial::MatTempl>();
   c.field<&AutoCreateMaterial::AutoCreate>();
   c.field<&AutoCreateMaterial::mMaterialIns>().stored(false);
+  c.property<[](const AutoCreateMaterial& self) { return self.mMaterialIns; }>("MaterialIns");
   c.method<&AutoCreateMaterial::CreateMaterialIns>();
   c.method<&AutoCreateMaterial::DestroyMaterialIns>();
 }

@@ -13,12 +13,6 @@ namespace kvrn {
 
 using namespace engine;
 
-// Lets its object fly along a curve.
-class CustomBezierMove final : public Component {
- public:
-  static void describe(Class<CustomBezierMove>& c) { c.name("CustomBezierMove").base<Component>(); }
-};
-
 // Keeps objects shown or hidden, whoever changes them: animations drive the flag.
 class TurntablePhysicsProperty final : public Component {
  public:

@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include "core/app/app_client.h"
-#include "core/app/awaited.h"
 #include "core/app/core_scene.h"
 #include "core/app/game_main.h"
 #include "core/app/loading_mgr.h"
@@ -15,6 +14,7 @@
 #include "engine/canvas/label.h"
 #include "engine/content/load_gate.h"
 #include "engine/scene/scene.h"
+#include "fx/parts/display_variants.h"
 #include "fx/scene/scene_launcher.h"
 #include "resources/bundles.h"
 #include "resources/resource_manager.h"
@@ -150,11 +150,16 @@ TEST_F(LoadingTest, WaitsForTheStyleOfTheScene) {
   step(30);
   EXPECT_FLOAT_EQ(lastProgress, 0.6f);
   launcher->SetLoadReadyTag();
-  awaited::DisplayVariantManager::finished = false;
+  struct Variant final : IDisplayVariant {
+    bool isFinished = false;
+    bool IsFinish() override { return isFinished; }
+  } variant;
+  DisplayVariantManager::Instance()->Register(&variant);
   step(30);
   EXPECT_TRUE(CLoadingMgr::IsLoading());
-  awaited::DisplayVariantManager::finished = true;
+  variant.isFinished = true;
   finish(1);
+  DisplayVariantManager::Instance()->UnRegister(&variant);
 }
 
 TEST_F(LoadingTest, AWindowShowsUntilAllHasCome) {
