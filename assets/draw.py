@@ -45,6 +45,13 @@ def shapes():
     draw.picture("../Res/UI/UIAtlas_CN/empty", 4, 4, "")  # what images show until there is more
 
 
+def coin():
+    draw.picture("../Res/UI/Coin", 96, 96, '<circle cx="48" cy="48" r="46" fill="#c9822b"/>'
+                 '<circle cx="48" cy="46" r="43" fill="#f5bd62"/>'
+                 '<circle cx="48" cy="46" r="33" fill="#e9a545"/>' + symbol("Sun", 48, 46, 48, "#fbe3b0"))
+
+
 fan()
 logo()
 shapes()
+coin()
