@@ -210,6 +210,7 @@ void TextLayout::breakRows(int fontSize, float width, const TextSettings& settin
 
 void TextLayout::place(int fontSize, size_t rowCount, const TextSettings& settings) {
   vertices_.clear();
+  units_.clear();
   lines_.clear();
   carets_.clear();
   visibleCount_ = rowCount == rows_.size() ? unitCount_ : unitAt(rows_[rowCount].begin);
@@ -254,7 +255,7 @@ float TextLayout::placeRow(const Row& row, float x, float baseLine, int fontSize
     if (!letter.isBlank) {
       const float pixels = letter.sizeIn(fontSize) * scale;
       addQuad(settings.font->glyph(letter.character, pixels, letter.style),
-              {rounded(x * scale), baseLine}, letter.color);
+              {rounded(x * scale), baseLine}, letter);
     }
     letter.before = x;
     letter.after = x += letter.widthIn(fontSize);
@@ -266,15 +267,16 @@ float TextLayout::placeRow(const Row& row, float x, float baseLine, int fontSize
   return letters_[row.end - 1].after;
 }
 
-void TextLayout::addQuad(const Glyph& glyph, Vec2 pen, Color32 color) {
+void TextLayout::addQuad(const Glyph& glyph, Vec2 pen, const Letter& letter) {
   if (glyph.box.width <= 0) return;
+  units_.push_back(letter.unit);
   const Vec2 min = pen + glyph.box.min(), max = pen + glyph.box.max();
   const Vec2 uvMin = glyph.uv.min(), uvMax = glyph.uv.max();
   auto add = [&](float x, float y, float u, float v) {
     UiVertex vertex;
     vertex.position = {x, y, 0};
     vertex.uv0 = {u, v};
-    vertex.color = color;
+    vertex.color = letter.color;
     vertices_.push_back(vertex);
   };
   add(min.x, max.y, uvMin.x, uvMax.y);

@@ -61,6 +61,8 @@ class TextLayout {
   // --- Results, in pixels ---
   // Four for each letter that is drawn: top left, top right, bottom right, bottom left.
   const std::vector<UiVertex>& vertices() const { return vertices_; }
+  // For each four of them the first 16-bit unit of its letter in the text.
+  const std::vector<int>& units() const { return units_; }
   int lineCount() const { return static_cast<int>(lines_.size()); }
   // The 16-bit units of the text that found room, blanks and tags included.
   int visibleCount() const { return visibleCount_; }
@@ -113,7 +115,7 @@ class TextLayout {
   void place(int fontSize, size_t rowCount, const TextSettings& settings);
   float placeRow(const Row& row, float x, float baseLine, int fontSize,
                  const TextSettings& settings);
-  void addQuad(const Glyph& glyph, Vec2 pen, Color32 color);
+  void addQuad(const Glyph& glyph, Vec2 pen, const Letter& letter);
 
   // What is being laid out or measured.
   std::vector<Tag> tags_;
@@ -129,6 +131,7 @@ class TextLayout {
   int textureVersion_ = 0;
   bool isValid_ = false;
   std::vector<UiVertex> vertices_;
+  std::vector<int> units_;
   std::vector<Line> lines_;
   std::vector<float> carets_;
   int visibleCount_ = 0;

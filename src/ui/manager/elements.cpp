@@ -5,6 +5,7 @@
 #include "core/script/lua_host_manager.h"
 #include "engine/base/text.h"
 #include "platform/event_post_manager.h"
+#include "ui/text/right_to_left.h"
 
 namespace kvrn {
 namespace {
@@ -90,9 +91,14 @@ void UIHelper::SetWorldScale(Transform* transform, Vec3 worldScale) {
   transform->setLocalScale(worldScale);
 }
 
+bool UIHelper::IsLocalizeMirror(const std::vector<std::string>& mirrorOptLang) {
+  return std::count(mirrorOptLang.begin(), mirrorOptLang.end(), currentLanguage()) > 0;
+}
+
 void UIHelper::describe(Class<UIHelper>& c) {
   c.name("Kvrn.UI.UIHelper");
   c.method<&UIHelper::SetWorldScale>();
+  c.method<&UIHelper::IsLocalizeMirror>();
 }
 
 }  // namespace kvrn

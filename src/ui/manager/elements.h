@@ -67,6 +67,8 @@ struct UIHelper {
 
   // Whatever the sizes of those above. Along an axis on which they have none, it becomes 0.
   static void SetWorldScale(Transform* transform, Vec3 worldScale);
+  // Whether the player's language is one of them.
+  static bool IsLocalizeMirror(const std::vector<std::string>& mirrorOptLang);
 
   // Never logs, and finds nothing at "".
   template <class T>

@@ -11,6 +11,7 @@
 #include "ui/layout/rect_transform_extensions.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/localize.h"
+#include "ui/text/right_to_left.h"
 
 namespace kvrn {
 namespace {

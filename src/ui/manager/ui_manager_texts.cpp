@@ -17,6 +17,7 @@
 #include "net/http/http_helper.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/localize.h"
+#include "ui/text/right_to_left.h"
 
 namespace kvrn {
 

@@ -13,6 +13,7 @@
 #include "ui/manager/elements.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/localize.h"
+#include "ui/text/right_to_left.h"
 
 namespace kvrn {
 namespace {

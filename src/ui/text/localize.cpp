@@ -1,25 +1,18 @@
 #include "ui/text/localize.h"
 
-#include "core/local_data.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
-#include "engine/base/pattern.h"
 #include "engine/base/text.h"
 #include "engine/canvas/image.h"
 #include "engine/scene/scene_object.h"
-#include "launch/patch/patch_mgr.h"
 #include "resources/resource_manager.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/font_route_manager.h"
+#include "ui/text/right_to_left.h"
 
 namespace kvrn {
 
 namespace {
-
-std::string language() {
-  const Ref<LocalData> data = PatchMgr::Inst()->GetLocalData();
-  return data ? data->m_Language : "";
-}
 
 // The first answer of a function of the scripts; none without it.
 Value ask(const char* function, const std::vector<Value>& arguments) {
@@ -29,11 +22,6 @@ Value ask(const char* function, const std::vector<Value>& arguments) {
   return answers.empty() ? Value() : answers[0];
 }
 
-TextAnchor mirrored(TextAnchor anchor) {
-  const int place = static_cast<int>(anchor);
-  return place % 3 == 0 ? static_cast<TextAnchor>(place + 2) : anchor;  // left becomes right
-}
-
 }  // namespace
 
 void LocalizeText::ApplayLanguageSetting() {
@@ -41,73 +29,79 @@ void LocalizeText::ApplayLanguageSetting() {
   if (!label || LocalizeKey.empty()) return;
   LocalizeKey = trim(LocalizeKey);
   const auto text = notify<&LuaNotifyHandler::LocalizeText_GetLocalizeDesignData>(
-      "LanguageText", language(), LocalizeKey);
+      SubTable_Name, currentLanguage(), LocalizeKey);
   if (label && text) label->setText(UpperFlag ? upperInvariant(*text) : *text);
 }
 
 void LocalizeImage::ApplayLanguageSetting() {
-  auto* image = object().get<Image>();
-  auto* rawImage = object().get<RawImage>();
-  const std::string current = language();
-  if ((!image && !rawImage) || LocalizeKey.empty() || current == m_LastLanguage) return;
-  const Value name = ask("g_GetLocalizeDesignData", {"LanguageImage", current, LocalizeKey});
-  if (name.isNone()) return;
-  m_LastLanguage = current;
+  const Ref<Image> image = object().get<Image>();
+  const Ref<RawImage> rawImage = object().get<RawImage>();
+  const std::string language = currentLanguage();
+  if ((!image && !rawImage) || LocalizeKey.empty() || language == m_LastLanguage) return;
+  const Ref<LocalizeImage> self = this;
+  const Value name = ask("g_GetLocalizeDesignData", {SubTable_Name, language, LocalizeKey});
+  if (name.isNone() || !self) return;
   const Value owner = ask("g_GetWndOwnerIdFunc", {WndName});
+  if (!self) return;
   if (image && IsBindSprite) {
     UIManager::Motor_QGUIImageLoadSpriteNew(image, name.text(), owner, nullptr);
   } else if (image) {
     UIManager::Motor_QGUIImageLoadUIMaterial(image, name.text(), owner);
-  } else {
+  } else if (rawImage) {
     UIManager::Motor_QGUIRawImageLoadUIMaterial(rawImage, name.text(), owner);
   }
+  m_LastLanguage = language;
 }
 
 // --- LocalizeFont ---
 
+LocalizeFont::LocalizeFont() {
+  if (auto& fix = constructorHotfix<LocalizeFont>) fix(this);
+}
+
 void LocalizeFont::ApplyFontSetting() {
+  if (auto& fix = hotfix<&LocalizeFont::ApplyFontSetting>) return fix(this);
   if (!_text) {
     _text = object().get<Label>();
     _originFontName = _text && _text->font() ? _text->font()->name() : "";
   }
-  route();
-}
-
-bool LocalizeFont::canChange() const {
-  return _text && !_originFontName.empty() && !language().empty() &&
-         FontRouteManager::Instance()->Initialized;
-}
-
-void LocalizeFont::route() {
-  if (!canChange()) return;
-  auto& fonts = *FontRouteManager::Instance();
-  auto path = fonts.GetRouteFontPath(_originFontName, language(), _isSpecialConvertType);
-  if (!path || path->empty()) path = fonts.GetFontPath(_originFontName);
-  if (!path || *path == _currentFontPath) return;
-  // The text's own font may be there already.
-  const bool showsOwn = _currentFontPath.empty() ||
-                        FontRouteManager::GetFontName(_currentFontPath) == _originFontName;
-  if (FontRouteManager::GetFontName(*path) == _originFontName && showsOwn) return;
-  release();
-  _currentFontPath = *path;
-  load(*path, ResourceManager::Instance()->LogException());
+  show(ResourceManager::Instance()->LogException());
 }
 
 void LocalizeFont::ForceChangeFont(const std::string& fontName) {
+  if (auto& fix = hotfix<&LocalizeFont::ForceChangeFont>) return fix(this, fontName);
   const auto path = FontRouteManager::Instance()->GetFontPath(fontName);
   if (!path || path->empty() || *path == _forceFontPath) return;
   if (!_text) _text = object().get<Label>();
   _originFontName = fontName;
-  release();
   _forceFontPath = *path;
-  load(*path,
-       [](const Failure& failure) { D::LogWarning("ForceChangeFont ex: " + failure.message()); });
-  route();
+  show([](const Failure& failure) { D::LogWarning("ForceChangeFont ex: " + failure.message()); });
 }
 
-void LocalizeFont::load(const std::string& path, const Callback<void(const Failure&)>& onFailure) {
+// None leaves the text as it is.
+std::optional<std::string> LocalizeFont::wantedPath() const {
+  auto& fonts = *FontRouteManager::Instance();
+  const std::string language = currentLanguage();
+  if (language.empty() || !fonts.Initialized) {
+    return _forceFontPath.empty() ? std::nullopt : std::optional(_forceFontPath);
+  }
+  const auto path = fonts.GetRouteFontPath(_originFontName, language, _isSpecialConvertType);
+  return path && !path->empty() ? path : fonts.GetFontPath(_originFontName);
+}
+
+void LocalizeFont::show(const Callback<void(const Failure&)>& onFailure) {
+  if (!_text || _originFontName.empty()) return;
+  const auto path = wantedPath();
+  if (!path || *path == _currentFontPath) return;
+  const auto name = FontRouteManager::GetFontName(*path);
+  const bool isThere = _currentFontPath.empty()
+                           ? _text->font() && _text->font()->name() == name
+                           : FontRouteManager::GetFontName(_currentFontPath) == name;
+  if (isThere) return;
+  release();
+  _currentFontPath = *path;
   ResourceManager::Instance()
-      ->GetAsset<Font>(path, this)
+      ->GetAsset<Font>(*path, this)
       ->OnPromiseEvent(
           [text = _text](const Ref<Font>& font) {
             if (text) text->setFont(font);
@@ -116,40 +110,28 @@ void LocalizeFont::load(const std::string& path, const Callback<void(const Failu
 }
 
 void LocalizeFont::release() {
-  for (std::string* path : {&_forceFontPath, &_currentFontPath}) {
-    if (path->empty()) continue;
-    ResourceManager::Instance()->DestroyOrCancelAsset(std::exchange(*path, ""), this);
-  }
+  if (_currentFontPath.empty()) return;
+  ResourceManager::Instance()->DestroyOrCancelAsset(std::exchange(_currentFontPath, ""), this);
 }
 
-// --- LocalizeLayoutText ---
-
-void LocalizeLayoutText::ApplayLanguageSetting() {
-  auto* text = object().get<Label>();
-  if (!text || !isActive()) return;  // before, it doesn't know the layout yet
-  static const Pattern arabic("[\\u0600-\\u06ff\\u0750-\\u077f\\ufb50-\\ufc3f\\ufe70-\\ufefc]");
-  const bool fixes =
-      mForceRTLFix || (AutoRTLFix && language() == "AR" && arabic.matches(text->text()));
-  text->setAlignment(fixes && mEnableAnchorFix ? mirrored(mTextAnchor) : mTextAnchor);
-}
-
-void LocalizeLayoutText::onCreated() {
-  auto* text = object().get<Label>();
-  if (!text) return;
-  mLineSpacing = std::abs(text->lineSpacing());
-  mTextAnchor = text->alignment();
-}
+// --- Descriptions ---
 
 void LocalizeText::describe(Class<LocalizeText>& c) {
   c.name("Kvrn.UI.LocalizeText").base<Component>();
+  c.field<&LocalizeText::SubTable_Name>();
   c.field<&LocalizeText::LocalizeKey>();
   c.field<&LocalizeText::UpperFlag>();
+  c.method<&LocalizeText::SetLocalizeKey>();
+  c.method<&LocalizeText::GetLocalizeKey>();
   c.method<&LocalizeText::ApplayLanguageSetting>();
 }
 
 void LocalizeImage::describe(Class<LocalizeImage>& c) {
   c.name("Kvrn.UI.LocalizeImage").base<Component>();
+  c.field<&LocalizeImage::SubTable_Name>();
   c.field<&LocalizeImage::LocalizeKey>();
+  c.property<[](const LocalizeImage& self) { return self.LocalizeKey; },
+             [](LocalizeImage& self, const std::string& key) { self.LocalizeKey = key; }>("ImgKey");
   c.field<&LocalizeImage::IsBindSprite>();
   c.field<&LocalizeImage::WndName>();
   c.method<&LocalizeImage::ApplayLanguageSetting>();
@@ -157,19 +139,10 @@ void LocalizeImage::describe(Class<LocalizeImage>& c) {
 
 void LocalizeFont::describe(Class<LocalizeFont>& c) {
   c.name("Kvrn.UI.LocalizeFont").base<Component>();
+  c.field<&LocalizeFont::REF_LANGUAGE>();
   c.field<&LocalizeFont::_isSpecialConvertType>();
   c.method<&LocalizeFont::ApplyFontSetting>();
   c.method<&LocalizeFont::ForceChangeFont>();
-}
-
-void LocalizeLayoutText::describe(Class<LocalizeLayoutText>& c) {
-  c.name("Kvrn.UI.LocalizeLayoutText").base<Component>();
-  c.method<&LocalizeLayoutText::SetLineSpacing>();
-  c.method<&LocalizeLayoutText::SetAlignment>();
-  c.method<&LocalizeLayoutText::SetEnableAnchorFix>();
-  c.method<&LocalizeLayoutText::SetForceFix>();
-  c.method<&LocalizeLayoutText::SetAutoRTLFix>();
-  c.method<&LocalizeLayoutText::ApplayLanguageSetting>();
 }
 
 }  // namespace kvrn

@@ -12,10 +12,13 @@ using namespace engine;
 class LocalizeText final : public Component {
  public:
   static void describe(Class<LocalizeText>& c);
+  static constexpr const char* SubTable_Name = "LanguageText";
 
   std::string LocalizeKey;
   bool UpperFlag = false;
 
+  void SetLocalizeKey(const std::string& key) { LocalizeKey = key; }
+  std::string GetLocalizeKey() const { return LocalizeKey; }
   void ApplayLanguageSetting();
 
   void onStarted() override { ApplayLanguageSetting(); }
@@ -25,6 +28,7 @@ class LocalizeText final : public Component {
 class LocalizeImage final : public Component {
  public:
   static void describe(Class<LocalizeImage>& c);
+  static constexpr const char* SubTable_Name = "LanguageImage";
 
   std::string LocalizeKey;
   bool IsBindSprite = true;  // or a material
@@ -41,7 +45,10 @@ class LocalizeImage final : public Component {
 // The font that takes the place of the text's own in the language. See FontRouteManager.
 class LocalizeFont final : public Component {
  public:
+  static constexpr bool replaceable = true;
   static void describe(Class<LocalizeFont>& c);
+  LocalizeFont();
+  static constexpr const char* REF_LANGUAGE = "EN";
 
   bool _isSpecialConvertType = false;  // by the special table
 
@@ -53,35 +60,14 @@ class LocalizeFont final : public Component {
   void onDestroyed() override { release(); }
 
  private:
-  bool canChange() const;
-  void route();
-  void load(const std::string& path, const Callback<void(const Failure&)>& onFailure);
+  std::optional<std::string> wantedPath() const;
+  void show(const Callback<void(const Failure&)>& onFailure);
   void release();
 
   Ref<Label> _text;
   std::string _originFontName;
-  std::string _currentFontPath, _forceFontPath;  // each is held once
-};
-
-// Keeps how the text is laid out where people read from left to right; the others get its mirror.
-class LocalizeLayoutText final : public Component {
- public:
-  static void describe(Class<LocalizeLayoutText>& c);
-
-  void SetLineSpacing(float lineSpacing) { mLineSpacing = lineSpacing; }
-  void SetAlignment(TextAnchor textAnchor) { mTextAnchor = textAnchor; }
-  void SetEnableAnchorFix(bool enable) { mEnableAnchorFix = enable; }
-  void SetForceFix(bool force) { mForceRTLFix = force; }  // whatever the language
-  void SetAutoRTLFix(bool fix) { AutoRTLFix = fix; }      // for Arabic letters in that language
-  void ApplayLanguageSetting();
-
-  float mLineSpacing = 1;
-  TextAnchor mTextAnchor = TextAnchor::UpperLeft;
-  bool mEnableAnchorFix = true;
-  bool mForceRTLFix = false, AutoRTLFix = true;
-
-  void onCreated() override;
-  void onEnabled() override { ApplayLanguageSetting(); }
+  std::string _forceFontPath;    // "" while it is the text's own
+  std::string _currentFontPath;  // is held; "" while nothing was loaded
 };
 
 }  // namespace kvrn

@@ -19,6 +19,7 @@
 #include "ui/layout/auto_tree_layout_group.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/localize.h"
+#include "ui/text/right_to_left.h"
 #include "ui/text/outlines.h"
 
 namespace kvrn {

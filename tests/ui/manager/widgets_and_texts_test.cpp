@@ -25,6 +25,7 @@
 #include "ui/motion/animator_deform.h"
 #include "ui/motion/property_resetter.h"
 #include "ui/text/localize.h"
+#include "ui/text/right_to_left.h"
 
 namespace kvrn {
 namespace {

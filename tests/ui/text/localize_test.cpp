@@ -67,6 +67,37 @@ TEST_F(LocalizeTest, FontsAreReplacedInTheirLanguageAndComeBack) {
   EXPECT_THAT(released, ElementsAre("Fonts/Thai.ttf"));
 }
 
+TEST_F(LocalizeTest, ForcedFontsFollowTheirOwnReplacement) {
+  std::vector<std::string> held;
+  hotfix<& ResourceManager::GetAssetOfKind> = [&](ResourceManager*, const ClassInfo*,
+                                                  const std::string& path, const Value&) {
+    held.push_back(path);
+    return Ref<Promise>(make<PromiseOf<Font>>());
+  };
+  hotfix<& ResourceManager::DestroyOrCancelAsset> = [&](ResourceManager*, const std::string& path,
+                                                        const Value&) { std::erase(held, path); };
+  auto* label = object->add<Label>();
+  label->setFont(makeFixedFont("Old"));
+  auto& fonts = *FontRouteManager::Instance();
+  fonts.Initialize("Fonts/A.ttf", "KO", "Fonts/A_KO.ttf");
+  fonts.Initialize("Fonts/B.ttf", "JP", "Fonts/B_JP.ttf");
+  fonts.InitializeFinish();
+  auto* localized = object->add<LocalizeFont>();
+  data->m_Language = "KO";
+  for (int i = 0; i < 2; ++i) {
+    localized->ForceChangeFont("A");
+    EXPECT_THAT(held, ElementsAre("Fonts/A_KO.ttf"));
+  }
+  localized->ForceChangeFont("B");
+  EXPECT_THAT(held, ElementsAre("Fonts/B.ttf"));
+  data->m_Language = "JP";
+  localized->ApplyFontSetting();
+  EXPECT_THAT(held, ElementsAre("Fonts/B_JP.ttf"));
+  destroy(object);
+  clock.step(0.1);
+  EXPECT_TRUE(held.empty());
+}
+
 TEST_F(LocalizeTest, PicturesAreAskedForOnceInEachLanguage) {
   Ref<LuaEnv> env = LuaHostManager::CreateLuaEnv();
   env->run(

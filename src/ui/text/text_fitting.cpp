@@ -1,0 +1,282 @@
+#include "ui/text/text_fitting.h"
+
+#include <numeric>
+
+#include "core/global_switch_manager.h"
+#include "core/logger.h"
+#include "engine/base/text.h"
+#include "engine/canvas/rich_text.h"
+
+namespace kvrn {
+
+// --- BestFontSizeManager ---
+
+BestFontSizeManager::BestFontSizeManager() {
+  if (auto& fix = constructorHotfix<BestFontSizeManager>) fix(this);
+}
+
+BestFontSizeManager* BestFontSizeManager::Instance() {
+  if (auto& fix = hotfix<&BestFontSizeManager::Instance>) return fix();
+  return Singleton<BestFontSizeManager>::Instance();
+}
+
+int32_t BestFontSizeManager::GetBestSize(const Ref<Label>& text, int32_t sizeMin, int32_t sizeMax,
+                                         int32_t maxLines) {
+  if (auto& fix = hotfix<&BestFontSizeManager::GetBestSize>) {
+    return fix(this, text, sizeMin, sizeMax, maxLines);
+  }
+  int32_t size = -1;
+  D::guarded([&] {
+    const auto settings = text->settingsFor(text->transform().rect()->rectangle().size());
+    size = text->text().empty()
+               ? settings.fontSize
+               : GetBestSizeInternalOpt(text->text(), settings, sizeMin, sizeMax, maxLines);
+  });
+  return size;
+}
+
+int32_t BestFontSizeManager::GetBestSizeInternalOpt(const std::string& content,
+                                                    const TextSettings& settings, int32_t sizeMin,
+                                                    int32_t sizeMax, int32_t maxLines) {
+  if (auto& fix = hotfix<&BestFontSizeManager::GetBestSizeInternalOpt>) {
+    return fix(this, content, settings, sizeMin, sizeMax, maxLines);
+  }
+  if (CheckIfAvaliableSetting(content, settings, sizeMax, maxLines) == 1) return sizeMax;
+  int32_t low = sizeMin, high = sizeMax;
+  for (;;) {
+    const int32_t middle = std::midpoint(low, high);
+    if (low >= middle || middle >= high) return middle;
+    const int32_t fits = CheckIfAvaliableSetting(content, settings, middle, maxLines);
+    if (fits == -1) return -1;
+    (fits == 1 ? low : high) = middle;
+  }
+}
+
+int32_t BestFontSizeManager::CheckIfAvaliableSetting(const std::string& content,
+                                                     const TextSettings& settings, int32_t size,
+                                                     int32_t maxLines) {
+  if (auto& fix = hotfix<&BestFontSizeManager::CheckIfAvaliableSetting>) {
+    return fix(this, content, settings, size, maxLines);
+  }
+  if (!_textGenerator.layout(content, GenerateSettings(settings, size))) return -1;
+  return _textGenerator.lineCount() <= maxLines &&
+         _textGenerator.visibleCount() >= static_cast<int>(length16(content));
+}
+
+TextSettings BestFontSizeManager::GenerateSettings(const TextSettings& settings, int32_t size) {
+  if (auto& fix = hotfix<&BestFontSizeManager::GenerateSettings>) return fix(this, settings, size);
+  TextSettings trial = settings;
+  trial.bestFit = false;
+  trial.fontSize = size;
+  return trial;
+}
+
+// --- TextFontSizeFitter ---
+
+TextFontSizeFitter::TextFontSizeFitter() {
+  if (auto& fix = constructorHotfix<TextFontSizeFitter>) fix(this);
+}
+
+void TextFontSizeFitter::onCreated() {
+  _text = object().get<Label>();
+  if (!_text) return;
+  _bestFitBackup = _text->bestFit();
+  _resizeTextMinSizeBackup = _text->minSize();
+  _resizeTextMaxSizeBackup = _text->maxSize();
+}
+
+void TextFontSizeFitter::onUpdate() {
+  if (!_text || _lastContent == _text->text()) return;
+  const std::string content = _text->text();
+  ChangeFontSizeInternal();
+  _lastContent = content;
+}
+
+void TextFontSizeFitter::ChangeFontSizeInternal() {
+  if (auto& fix = hotfix<&TextFontSizeFitter::ChangeFontSizeInternal>) return fix(this);
+  const int32_t min = _resizeTextMinSizeBackup, max = _resizeTextMaxSizeBackup;
+  if (!IsShouldChangeText()) {
+    if (!_text) return;
+    _text->setBestFit(_bestFitBackup);
+    _text->setMinSize(min);
+    _text->setMaxSize(max);
+    return;
+  }
+  const int32_t size = BestFontSizeManager::Instance()->GetBestSize(_text, min, max, _maxLines);
+  if (size != -1) ChangeTextFontSize(_text, size);
+}
+
+bool TextFontSizeFitter::IsShouldChangeText() {
+  if (auto& fix = hotfix<&TextFontSizeFitter::IsShouldChangeText>) return fix(this);
+  return IsChangeTextFormat(_text);
+}
+
+bool TextFontSizeFitter::IsChangeTextFormat(const Ref<Label>& text) {
+  if (auto& fix = hotfix<&TextFontSizeFitter::IsChangeTextFormat>) return fix(this, text);
+  return text && text->wrap() && text->truncate();
+}
+
+void TextFontSizeFitter::ChangeTextFontSize(const Ref<Label>& text, int32_t size) {
+  if (auto& fix = hotfix<&TextFontSizeFitter::ChangeTextFontSize>) return fix(this, text, size);
+  text->setBestFit(false);
+  text->setFontSize(size);
+}
+
+// --- TruncateWithSuffixText ---
+
+int32_t TruncateWithSuffixText::RenderWidth() const {
+  if (alignment() == TextAnchor::MiddleCenter) return renderWidth;
+  return static_cast<int32_t>(transform().rect()->sizeDelta().x);
+}
+
+TextSettings TruncateWithSuffixText::settings() const {
+  return settingsFor({RenderWidth(), transform().rect()->sizeDelta().y});
+}
+
+int32_t TruncateWithSuffixText::CalculateLengthOfText(const std::string& text) const {
+  return static_cast<int32_t>(textLayout().preferredWidth(text, settings()) / pixelsPerUnit());
+}
+
+int32_t TruncateWithSuffixText::StripLength(const std::string& text, int32_t maxWidth) const {
+  if (!font() || text.empty()) return 0;
+  font()->request(text, fontSize(), fontStyle());
+  std::vector<Tag> tags;
+  findTags(text, tags);
+  int32_t width = 0;
+  size_t place = 0;
+  auto tag = tags.begin();
+  while (place < text.size()) {
+    if (tag != tags.end() && tag->begin == place) {
+      place = tag++->end;
+      continue;
+    }
+    std::string_view rest = std::string_view(text).substr(place);
+    width += font()->advance(takeCharacter(rest), fontSize(), fontStyle()).value_or(0);
+    if (width > maxWidth) break;
+    place = text.size() - rest.size();
+  }
+  return static_cast<int32_t>(length16(std::string_view(text).substr(0, place)));
+}
+
+std::string TruncateWithSuffixText::StripLengthWithSuffix(const std::string& text) const {
+  const int32_t width = RenderWidth();
+  if (width * linesNum >= CalculateLengthOfText(text)) return text;
+  std::string result, rest = text;
+  auto take = [&](int32_t lineWidth) {
+    const int32_t count = StripLength(rest, lineWidth);
+    result += substring16(rest, 0, count);
+    rest = substring16(rest, count);
+  };
+  for (int line = 1; line < linesNum; ++line) {
+    take(width);
+    result += "\n";
+  }
+  take(width - CalculateLengthOfText(suffix));
+  result += suffix;
+
+  // What was open at the cut ends here.
+  std::vector<Tag> tags;
+  findTags(text, tags);
+  const size_t cut = text.size() - rest.size();
+  static constexpr const char* ends[] = {"</b>", "</i>", "</size>", "</color>", "</a>"};
+  std::vector<Tag::Kind> open;
+  for (const Tag& tag : tags) {
+    if (tag.begin >= cut) break;
+    if (tag.opens) {
+      open.push_back(tag.kind);
+    } else {
+      auto last = std::find(open.rbegin(), open.rend(), tag.kind);
+      if (last != open.rend()) open.erase(std::next(last).base());
+    }
+  }
+  for (size_t i = open.size(); i-- > 0;) result += ends[open[i]];
+  return result;
+}
+
+void TruncateWithSuffixText::populate(MeshBuilder& builder) {
+  if (!font()) return;
+  outputStr = StripLengthWithSuffix(text());
+  if (textLayout().layout(outputStr, settings())) addQuads(builder, textLayout().vertices());
+}
+
+void TruncateWithSuffixText::onUpdate() {
+  if (outputStr == lastOutputStr || alignment() != TextAnchor::MiddleCenter) return;
+  lastOutputStr = outputStr;
+  RectTransform& rect = *transform().rect();
+  rect.setSizeDelta({CalculateLengthOfText(outputStr), rect.sizeDelta().y});
+}
+
+// --- TextSpaceReplacementUtil ---
+
+void TextSpaceReplacementUtil::onCreated() {
+  if (!GlobalSwitchManager::TURN_ON_UI_TEXTSPACEREPLACEMENT_SWITCHER) return;
+  text = object().get<Label>();
+  if (!text) return;
+  listener_ = text->verticesDirtied.add([self = Ref(this)] {
+    if (self) self->OnTextContentChange();
+  });
+}
+
+void TextSpaceReplacementUtil::onDestroyed() {
+  if (text) text->verticesDirtied.remove(listener_);
+}
+
+void TextSpaceReplacementUtil::OnTextContentChange() {
+  if (!text || !contains(text->text(), " ")) return;
+  const std::string& old = text->text();
+  std::vector<Tag> tags;  // those need their blanks
+  if (text->richText()) findTags(old, tags);
+  std::string result;
+  size_t place = 0;
+  auto replaceUpTo = [&](size_t end) {
+    result += replaceAll(std::string_view(old).substr(place, end - place), " ", no_breaking_space);
+  };
+  for (const Tag& tag : tags) {
+    replaceUpTo(tag.begin);
+    result += old.substr(tag.begin, tag.end - tag.begin);
+    place = tag.end;
+  }
+  replaceUpTo(old.size());
+  if (result != old) text->setText(result);
+}
+
+// --- Descriptions ---
+
+void BestFontSizeManager::describe(Class<BestFontSizeManager>& c) {
+  using M = BestFontSizeManager;
+  c.name("BestFontSizeManager").base<Object>();
+  c.property<&M::Instance>();
+  c.method<&M::GetBestSize>();
+  c.method<&M::GetBestSizeInternalOpt>();
+  c.method<&M::CheckIfAvaliableSetting>();
+  c.method<&M::GenerateSettings>();
+}
+
+void TextFontSizeFitter::describe(Class<TextFontSizeFitter>& c) {
+  using F = TextFontSizeFitter;
+  c.name("TextFontSizeFitter").base<Component>();
+  c.field<&F::_maxLines>();
+  c.method<&F::ChangeFontSizeInternal>();
+  c.method<&F::IsShouldChangeText>();
+  c.method<&F::IsChangeTextFormat>();
+  c.method<&F::ChangeTextFontSize>();
+}
+
+void TruncateWithSuffixText::describe(Class<TruncateWithSuffixText>& c) {
+  using T = TruncateWithSuffixText;
+  c.name("TruncateWithSuffixText").base<Label>();
+  c.field<&T::renderWidth>();
+  c.field<&T::linesNum>();
+  c.property<&T::Suffix, &T::setSuffix>("Suffix").stored();
+  c.property<&T::RenderWidth>();
+  c.method<&T::CalculateLengthOfText>();
+  c.method<&T::StripLength>();
+  c.method<&T::StripLengthWithSuffix>();
+}
+
+void TextSpaceReplacementUtil::describe(Class<TextSpaceReplacementUtil>& c) {
+  c.name("TextSpaceReplacementUtil").base<Component>();
+  c.method<&TextSpaceReplacementUtil::OnTextContentChange>();
+}
+
+}  // namespace kvrn
