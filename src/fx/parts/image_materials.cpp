@@ -74,7 +74,7 @@ static void write(Material& material, int property, Color value) {
 
 template <class T>
 void ImageMaterialValue<T>::onCreated() {
-  _image = object().get<Image>();
+  _image = object().template get<Image>();
   _materialForRendering = _image ? _image->materialForRendering() : nullptr;
   _propertyId = ShaderProperty(_propertyName).id;
 }

@@ -23,23 +23,19 @@ void QGUIAnimatorDeform::StartPlayTriggerName(const std::string& triggerName,
 
 void QGUIAnimatorDeform::SetupMatrixAndSpeed() {
   const Vec3 start = _RefStartRectTransform->localPosition();
+  const Vec3 end = _RefEndRecTransform->localPosition();
   const Vec3 newStart = _NewStartRectTransform->localPosition();
-  const Vec3 way = _RefEndRecTransform->localPosition() - start;
-  const Vec3 newWay = _NewEndRecTransform->localPosition() - newStart;
-  const float scale = glm::length(newWay) / glm::length(way);
+  const Vec3 newEnd = _NewEndRecTransform->localPosition();
+  const float scale = glm::distance(newStart, newEnd) / glm::distance(start, end);
   if (!std::isfinite(scale) || scale == 0) return;  // there is no way to go
 
-  const Quat turn = fromTo(way, newWay);
-  _matrix = glm::translate(Mat4(1), newStart - turn * start * scale) * glm::mat4_cast(turn) *
-            glm::scale(Mat4(1), Vec3(scale));
+  _matrix = mapStretch(start, end, newStart, newEnd);
   if (auto* machine = object().get<StateMachine>()) machine->speed = 1 / scale;
 }
 
 // The state machine has put the content onto the old way.
 void QGUIAnimatorDeform::onLateUpdate() {
-  if (!_isPlaying || !_ContentRectTransform) return;
-  const Vec4 place(_ContentRectTransform->localPosition(), 1);
-  _ContentRectTransform->setLocalPosition(Vec3(_matrix * place));
+  if (_isPlaying && _ContentRectTransform) deform_.apply(*_ContentRectTransform, _matrix);
 }
 
 void QGUIAnimatorDeform::describe(Class<QGUIAnimatorDeform>& c) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/scene/transform.h"
+#include "ui/text/position_deform.h"
 
 namespace engine {
 class StateMachine;
@@ -32,6 +33,7 @@ class QGUIAnimatorDeform final : public Component {
 
   Mat4 _matrix{1};
   bool _isPlaying = false;
+  PositionDeform deform_;
 };
 
 }  // namespace kvrn

@@ -139,7 +139,7 @@ TEST_F(WidgetsTest, ReplayAWayBetweenOtherPlaces) {
   deform->_NewEndRecTransform = place(0, 0);
   deform->_ContentRectTransform = place(5, 0);
   UIManager::PlayQGUIAnimatorDeform(&deform->object(), place(100, 0), place(100, 20));
-  clock.step(0.1);
+  clock.step(0.1, 2);  // no animation moves it on
   const Vec3 middle = deform->_ContentRectTransform->localPosition();
   EXPECT_NEAR(middle.x, 100, 1e-3);
   EXPECT_NEAR(middle.y, 10, 1e-3);
