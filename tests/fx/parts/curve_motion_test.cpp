@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/script/script_env.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 
@@ -41,6 +42,17 @@ TEST_F(CurveMotionTest, FliesAlongPointsBesideTheWay) {
     clock.step(0.1);
     EXPECT_EQ(ends, 2);
   }
+}
+
+TEST_F(CurveMotionTest, ScriptsGiveThePointsInPairs) {
+  auto env = make<ScriptEnv>();
+  env->setGlobal("motion", object->add<CustomBezierMove>());
+  env->setGlobal("from", at({0, 0, 0}));
+  env->setGlobal("to", at({8, 0, 0}));
+  env->run("motion:Motor_Bezier(from, to, {{0.25, 0.5}}, 0, function() ended = true end)", "test");
+  EXPECT_EQ(place(), Vec3(2, 4, 0));
+  clock.step(0.1);
+  EXPECT_TRUE(valueTo<bool>(env->run("return ended", "test")[0]));
 }
 
 TEST_F(CurveMotionTest, ABentAnimationStaysWhereItEnds) {
