@@ -3,5 +3,5 @@
 
 #include "engine/content/bundle.h"
 
-// All of content/shaders, in an open bundle.
+// All of assets/Res/Shader, in an open bundle.
 engine::Bundle* openShaders();

@@ -100,7 +100,7 @@ void CAppClient::Update() {
   const auto length = static_cast<uint32_t>(engine::clock().frameTime() * 1000);
   CPerformanceMgr::Inst().Update(length);
   DeltaTime = length;
-  awaited::OutlineOpt::OnCheckScreenSize();
+  OutlineOpt::OnCheckScreenSize();
   CTickMgr::OnTick(length);
   notifyGuarded<&LuaNotifyHandler::NetworkStateChange>(GetLastNetworkState(), GetNetworkState());
   D::guarded([] { NetworkMgr_MainThread::Inst().Loop(); });

@@ -11,10 +11,6 @@ using namespace engine;
 
 // --- Texts and controls ---
 
-struct OutlineOpt {
-  static void OnCheckScreenSize() {}
-};
-
 // The overlay that helps to find faults.
 inline void addAutoQATestInfo(SceneObject&) {}
 

@@ -12,7 +12,7 @@ void VertexGradientColor::setGradientOffsetHorizontal(float offset) {
   change(m_gradientOffsetHorizontal, std::clamp(offset, -1.f, 1.f));
 }
 
-void VertexGradientColor::modifyMesh(MeshBuilder& builder) {
+void VertexGradientColor::RunModifyMesh(MeshBuilder& builder) {
   constexpr size_t letter = 6;
   PooledVertexList stream;
   builder.copyStream(*stream);
@@ -37,7 +37,7 @@ void VertexGradientColor::modifyMesh(MeshBuilder& builder) {
 
 void VertexGradientColor::describe(Class<VertexGradientColor>& c) {
   using V = VertexGradientColor;
-  c.name("VertexGradientColor").base<MeshModifier>();
+  c.name("VertexGradientColor").base<OrderedMeshEffect>();
   c.property<&V::colorTopLeft, &V::setColorTopLeft>().stored();
   c.property<&V::colorBottomLeft, &V::setColorBottomLeft>().stored();
   c.property<&V::colorBottomRight, &V::setColorBottomRight>().stored();

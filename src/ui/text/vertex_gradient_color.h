@@ -1,13 +1,13 @@
 // Colours a text or picture from corner to corner.
 #pragma once
 
-#include "engine/canvas/mesh_modifier.h"
+#include "ui/text/mesh_effects.h"
 
 namespace kvrn {
 
 using namespace engine;
 
-class VertexGradientColor final : public MeshModifier {
+class VertexGradientColor final : public OrderedMeshEffect {
  public:
   static void describe(Class<VertexGradientColor>& c);
 
@@ -28,7 +28,8 @@ class VertexGradientColor final : public MeshModifier {
   bool splitTextGradient() const { return m_splitTextGradient; }
   void setSplitTextGradient(bool split) { change(m_splitTextGradient, split); }
 
-  void modifyMesh(MeshBuilder& builder) override;
+  int32_t Priority() const override { return 2; }
+  void RunModifyMesh(MeshBuilder& builder) override;
 
  private:
   template <class T>
