@@ -8,6 +8,13 @@ namespace kvrn {
 
 // --- Start and end ---
 
+CardPositionDeform::CardPositionDeform() {
+  if (auto& fix = constructorHotfix<CardPositionDeform>) fix(this);
+}
+CardStateBehaviour::CardStateBehaviour() {
+  if (auto& fix = constructorHotfix<CardStateBehaviour>) fix(this);
+}
+
 void CardPositionDeform::StartDeform(const StateInfo& stateInfo, Vec3 refStartPosition,
                                      Vec3 refEndPosition, Vec3 refStartRotation,
                                      Vec3 refEndRotation, bool isSameTransform,

@@ -29,6 +29,7 @@ class CardPositionDeform final : public Component {
  public:
   static constexpr bool replaceable = true;
   static void describe(Class<CardPositionDeform>& c);
+  CardPositionDeform();
 
   // What has not been set.
   static inline const Vec3 s_InvalidVector{std::numeric_limits<float>::lowest()};
@@ -79,6 +80,7 @@ class CardStateBehaviour final : public StateBehaviour {
  public:
   static constexpr bool replaceable = true;
   static void describe(Class<CardStateBehaviour>& c);
+  CardStateBehaviour();
 
   Vec3 _RefStartPoint{0}, _RefEndPoint{0};
   Quat _RefStartRotation{1, 0, 0, 0}, _RefEndRotation{1, 0, 0, 0};

@@ -1,6 +1,5 @@
 #include "core/app/app_client.h"
 
-#include "core/app/awaited.h"
 #include "core/local_data.h"
 #include "core/performance_mgr.h"
 #include "core/quality_manager.h"
@@ -22,6 +21,7 @@
 #include "platform/plexa_sdk_manager.h"
 #include "resources/pools/resource_mgr.h"
 #include "ui/manager/ui_manager.h"
+#include "ui/text/outlines.h"
 
 namespace kvrn {
 

@@ -9,17 +9,7 @@ namespace kvrn::awaited {
 
 using namespace engine;
 
-// --- Texts and controls ---
-
 // The overlay that helps to find faults.
 inline void addAutoQATestInfo(SceneObject&) {}
-
-// Templates already hold the components for these: they are told by name.
-inline void typeText(const Ref<Component>& typer, const std::string& text, bool loop, float delay) {
-  if (typer) callMethod(*typer, "TypeText", {text, loop, delay});
-}
-inline void setProgress(const Ref<Component>& bar, float progress) {
-  if (bar && bar->classInfo().field("Progress")) setField(*bar, "Progress", progress);
-}
 
 }  // namespace kvrn::awaited

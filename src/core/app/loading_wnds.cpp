@@ -1,6 +1,5 @@
 #include "core/app/loading_wnds.h"
 
-#include "core/app/awaited.h"
 #include "core/app/loading_mgr.h"
 #include "core/event_manager.h"
 #include "core/local_data.h"
@@ -14,6 +13,8 @@
 #include "launch/launch_controls.h"
 #include "launch/patch/patch_mgr.h"
 #include "resources/resource_manager.h"
+#include "ui/controls/progress_bars.h"
+#include "ui/text/letterfall.h"
 
 namespace kvrn {
 
@@ -133,7 +134,7 @@ void CStoryModeLoadingWnd::UpdateLoadingBg(int32_t) {
       "g_GetLocalizeDesignData",
       {"LanguageText", PatchMgr::Inst()->GetLocalData()->m_Language, "STORY_LOADING_HINT"});
   if (tipsLabel && hint.kind() == ValueKind::Text) tipsLabel->setText(hint.text());
-  awaited::typeText(tipsTyper, "...", true, 0.5f);
+  if (tipsTyper) tipsTyper->TypeText("...", true, 0.5f);
 
   ClearFx();
   auto add = [](const std::string& effect, SceneObject* place) {
@@ -171,7 +172,7 @@ void CTopcontestLoadingWnd::onDestroyed() {
 }
 
 void CTopcontestLoadingWnd::UpdateProgress(float progress) {
-  awaited::setProgress(progressBar, progress);
+  if (progressBar) progressBar->setProgress(progress);
   if (textProgress) textProgress->setText(formatText("{0:F2}%", {progress * 100}));
 }
 

@@ -17,6 +17,8 @@ using namespace engine;
 
 class CLaunchProgressBar;
 class IFX;
+class Letterfall;
+class QGUISlicedProgressBar;
 
 // What they have in common. Their parts are set in their templates; each may be missing.
 class LoadingWnd : public Component {
@@ -51,7 +53,7 @@ class LoadingWndWithTip : public LoadingWnd {
 
   Ref<CLaunchProgressBar> progressBar;
   Ref<Label> tipsLabel;
-  Ref<Component> tipsTyper;
+  Ref<Letterfall> tipsTyper;
 
   void onStarted() override;
   void onUpdate() override;
@@ -116,7 +118,7 @@ class CTopcontestLoadingWnd final : public LoadingWnd {
   void HideLoadingView() override;
   void OnLoadingSceneProcess(float progress) { UpdateProgress(progress); }
 
-  Ref<Component> progressBar;
+  Ref<QGUISlicedProgressBar> progressBar;
   Ref<Label> textProgress;
   Ref<SceneObject> newLoadingObj;
 

@@ -363,7 +363,7 @@ void UIManager::OnCompLoadFinish(int32_t id, int32_t typeId, SceneObject* view,
   rect.setAnchorMax(Vec2(0.5f));
   rect.setPivot(Vec2(0.5f));
   rect.setLocalScale(Vec3(1));
-  rect.setAnchoredPosition(Vec2(0));
+  rect.setAnchoredPosition3D(Vec3(0));
   m_loadCompOk(held, id, typeId);
 }
 

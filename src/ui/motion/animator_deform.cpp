@@ -6,8 +6,15 @@
 
 namespace kvrn {
 
+QGUIAnimatorDeform::QGUIAnimatorDeform() {
+  if (auto& fix = constructorHotfix<QGUIAnimatorDeform>) fix(this);
+}
+
 void QGUIAnimatorDeform::StartPlay(RectTransform* newStartRectTransform,
                                    RectTransform* newEndRectTransform) {
+  if (auto& fix = hotfix<&QGUIAnimatorDeform::StartPlay>) {
+    return fix(this, newStartRectTransform, newEndRectTransform);
+  }
   UIManager::SetTargetToReferencePosition(_NewStartRectTransform, newStartRectTransform);
   UIManager::SetTargetToReferencePosition(_NewEndRecTransform, newEndRectTransform);
   SetupMatrixAndSpeed();
@@ -17,11 +24,15 @@ void QGUIAnimatorDeform::StartPlay(RectTransform* newStartRectTransform,
 void QGUIAnimatorDeform::StartPlayTriggerName(const std::string& triggerName,
                                               RectTransform* newStartRectTransform,
                                               RectTransform* newEndRectTransform) {
+  if (auto& fix = hotfix<&QGUIAnimatorDeform::StartPlayTriggerName>) {
+    return fix(this, triggerName, newStartRectTransform, newEndRectTransform);
+  }
   StartPlay(newStartRectTransform, newEndRectTransform);
   if (auto* machine = object().get<StateMachine>()) machine->setTrigger(triggerName);
 }
 
 void QGUIAnimatorDeform::SetupMatrixAndSpeed() {
+  if (auto& fix = hotfix<&QGUIAnimatorDeform::SetupMatrixAndSpeed>) return fix(this);
   const Vec3 start = _RefStartRectTransform->localPosition();
   const Vec3 end = _RefEndRecTransform->localPosition();
   const Vec3 newStart = _NewStartRectTransform->localPosition();
@@ -47,6 +58,7 @@ void QGUIAnimatorDeform::describe(Class<QGUIAnimatorDeform>& c) {
   c.field<&QGUIAnimatorDeform::_NewEndRecTransform>();
   c.method<&QGUIAnimatorDeform::StartPlay>();
   c.method<&QGUIAnimatorDeform::StartPlayTriggerName>();
+  c.method<&QGUIAnimatorDeform::SetupMatrixAndSpeed>();
 }
 
 }  // namespace kvrn

@@ -16,7 +16,9 @@ using namespace engine;
 // way that takes longer.
 class QGUIAnimatorDeform final : public Component {
  public:
+  static constexpr bool replaceable = true;
   static void describe(Class<QGUIAnimatorDeform>& c);
+  QGUIAnimatorDeform();
 
   Ref<RectTransform> _RefStartRectTransform, _RefEndRecTransform;
   Ref<RectTransform> _ContentRectTransform;
@@ -28,9 +30,9 @@ class QGUIAnimatorDeform final : public Component {
 
   void onLateUpdate() override;
 
- private:
   void SetupMatrixAndSpeed();
 
+ private:
   Mat4 _matrix{1};
   bool _isPlaying = false;
   PositionDeform deform_;

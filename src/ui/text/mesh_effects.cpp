@@ -99,7 +99,8 @@ void QGUIImageMirror::modifyMesh(MeshBuilder& builder) {
   const auto* image = cast<Image>(graphic());
   if (!image || image->type() != ImageType::Simple) return;
   const Rect rect = image->pixelAdjustedRect();
-  const bool isWide = _direction != MirrorDir::Vertical, isHigh = _direction != MirrorDir::Horizontal;
+  const bool isWide = _direction != MirrorDir::Vertical,
+             isHigh = _direction != MirrorDir::Horizontal;
   VertexList picture;
   builder.copyStream(picture);
   for (UiVertex& vertex : picture) {
@@ -146,8 +147,8 @@ void QGUIImageMirror::describe(Class<QGUIImageMirror>& c) {
 }
 
 namespace {
-Enumeration directions(
-    "MirrorDir", constants<MirrorDir::Horizontal, MirrorDir::Vertical, MirrorDir::Quater>);
+Enumeration directions("MirrorDir",
+                       constants<MirrorDir::Horizontal, MirrorDir::Vertical, MirrorDir::Quater>);
 }  // namespace
 
 }  // namespace kvrn

@@ -14,8 +14,9 @@ using Switches = GlobalSwitchManager;
 
 // Pixels of the screen for a unit of a text.
 Vec4 screenSizeInfo() {
-  const float ratio = std::min(static_cast<float>(Device::screenWidth) / OutlineOpt::SCREEN_WIDTH,
-                               static_cast<float>(Device::screenHeight) / OutlineOpt::SCREEN_HEIGHT);
+  const float ratio =
+      std::min(static_cast<float>(Device::screenWidth) / OutlineOpt::SCREEN_WIDTH,
+               static_cast<float>(Device::screenHeight) / OutlineOpt::SCREEN_HEIGHT);
   return {ratio, ratio, 0, 0};
 }
 

@@ -1,0 +1,97 @@
+#include "ui/text/letterfall.h"
+
+#include "engine/canvas/rich_text.h"
+#include "engine/frame/clock.h"
+#include "engine/scene/scene_object.h"
+
+namespace kvrn {
+
+Label* Letterfall::TextComponent() {
+  if (!textComponent) textComponent = object().get<Label>();
+  return textComponent;
+}
+
+void Letterfall::TypeText(const std::string& text, bool isLoop, float printDelay) {
+  TypeTextWithPre("", text, isLoop, printDelay);
+}
+
+void Letterfall::TypeTextWithPre(const std::string& prefix, const std::string& text, bool isLoop,
+                                 float printDelay) {
+  prefixText = prefix;
+  isLoop_ = isLoop;
+  start(text, printDelay);
+}
+
+void Letterfall::start(const std::string& text, float printDelay) {
+  Cleanup();
+  defaultPrintDelay = printDelay > 0 ? printDelay : PrintDelaySetting;
+  printingText = text;
+  if (!text.empty()) return restart();
+  if (Label* label = TextComponent()) label->setText("");
+  printCompleted->raise();
+}
+
+void Letterfall::restart() {
+  isTyping_ = true;
+  printed_ = 0;
+  printNext();
+}
+
+void Letterfall::Cleanup() { isTyping_ = false; }
+
+void Letterfall::printNext() {
+  const TypedText step = typedText(printingText, printed_++);
+  wait_ += step.delay > 0 ? step.delay : GetPrintDelayForCharacter(step.character);
+  isComplete_ = step.complete;
+  if (Label* label = TextComponent()) label->setText(prefixText + step.text);
+  characterPrinted->raise(step.character);
+}
+
+void Letterfall::onUpdate() {
+  if (!isTyping_) return;
+  wait_ -= engine::clock().frameTime();
+  const Ref<Letterfall> self = this;
+  // What listeners begin or end counts at once; a long frame writes several letters.
+  while (self && isTyping_ && wait_ <= 0) {
+    if (!isComplete_) {
+      printNext();
+    } else {
+      isTyping_ = false;
+      OnTypewritingComplete();
+    }
+  }
+}
+
+void Letterfall::OnTypewritingComplete() {
+  if (isLoop_) restart();
+  if (!isDoomed(this)) printCompleted->raise();
+}
+
+void Letterfall::Skip() {
+  Cleanup();
+  if (Label* label = TextComponent()) label->setText(prefixText + printingText);
+  isLoop_ = false;
+  prefixText.clear();
+  printCompleted->raise();
+}
+
+float Letterfall::GetPrintDelayForCharacter(const std::string& character) const {
+  const bool isPause = character == "," || character == "!" || character == "?";
+  return defaultPrintDelay * (isPause ? 8 : 1);
+}
+
+void Letterfall::describe(Class<Letterfall>& c) {
+  using L = Letterfall;
+  c.name("Letterfall").base<Component>();
+  c.field<&L::PrintDelaySetting>();
+  describeEvent<&L::printCompleted>(c, "PrintCompleted", "printCompletedListeners");
+  describeEvent<&L::characterPrinted>(c, "CharacterPrinted", "characterPrintedListeners");
+  c.method<&L::TypeText>();
+  c.method<&L::TypeTextWithPre>();
+  c.method<&L::Skip>();
+  c.method<&L::IsSkippable>();
+  c.method<&L::Cleanup>();
+  c.method<&L::GetPrintDelayForCharacter>();
+}
+
+}  // namespace kvrn
