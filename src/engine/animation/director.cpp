@@ -164,9 +164,9 @@ void Director::step(float seconds) {
 
   const double end = std::clamp(time_ + seconds, 0.0, graph->duration);
   for (;;) {
-    auto missed = graph->firstMissed(time_, end);
-    show(missed ? *missed : end, seconds);
-    if (!missed || !goesOn()) return;
+    auto start = graph->firstStart(time_, end);
+    show(start ? *start : end, seconds);
+    if (!start || !goesOn() || graph->speed == 0) return;
   }
 }
 

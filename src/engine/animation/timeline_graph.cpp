@@ -108,13 +108,14 @@ void TimelineGraph::end() {
   hasEnded_ = true;
 }
 
-std::optional<double> TimelineGraph::firstMissed(double from, double to) const {
+std::optional<double> TimelineGraph::firstStart(double from, double to) const {
   std::optional<double> first;
   for (auto& track : tracks_) {
     for (auto& clip : track.clips) {
-      const bool isMissed = clip.start >= from && clip.end <= to && !clip.isActive &&
-                            clip.start < clip.end && !contains(clip, to);
-      if (isMissed && (!first || clip.start < *first)) first = clip.start;
+      const bool isPassed = clip.end <= to && !contains(clip, to);
+      const bool isOnTheWay = clip.start > from ? clip.start < to : clip.start == from && isPassed;
+      if (!isOnTheWay || clip.isActive || clip.start >= clip.end) continue;
+      if (!first || clip.start < *first) first = clip.start;
     }
   }
   return first;

@@ -19,8 +19,9 @@ class TimelineGraph {
   // Everything pauses, stops and is destroyed. A step that runs ends with its present hook.
   void end();
 
-  // Of the clips that a step from one moment to another would leave out, the start of the first.
-  std::optional<double> firstMissed(double from, double to) const;
+  // Where the first clip starts on the way from one moment to another. A step that stops there lets
+  // clips start in the order of their times, however long the frame is.
+  std::optional<double> firstStart(double from, double to) const;
 
   const double duration;
   float speed = 1;

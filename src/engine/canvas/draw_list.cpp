@@ -168,7 +168,7 @@ void DrawList::build() {
   int mask = -1;
   for (const Item& item : items_) {
     const DrawSlot& slot = *item.slot;
-    const float alpha = groups_[item.place.group].alpha;
+    const float alpha = slot.fades_ ? groups_[item.place.group].alpha : 1;
     if (!item.isSeen || slot.isCulled() || alpha <= 0) continue;
     const bool masked = item.place.mask >= 0 && slot.graphic()->maskable();
     if (masked) {

@@ -61,6 +61,10 @@ void DrawSlot::setClip(const std::optional<Rect>& rectangle) {
   changed();
 }
 
+void DrawSlot::setFades(bool fades) {
+  if (std::exchange(fades_, fades) != fades) changed();
+}
+
 void DrawSlot::setCulled(bool culled) {
   if (culled_ == culled) return;
   culled_ = culled;

@@ -37,6 +37,8 @@ class DrawSlot final : public Component {
   void setClip(const std::optional<Rect>& rectangle);
   // Not drawn while it is on.
   void setCulled(bool culled);
+  // Fades with the groups above, unless it looks after that itself.
+  void setFades(bool fades);
   // For letters: while it stands still, its mesh is moved onto whole pixels.
   void setSharp(bool sharp) { isSharp_ = sharp; }
 
@@ -66,6 +68,7 @@ class DrawSlot final : public Component {
   Color tint_ = kWhite;
   std::optional<Rect> clip_;
   bool culled_ = false;
+  bool fades_ = true;
   bool changed_ = false;    // since the canvas looked last
   bool isClipped_ = false;  // by a clip rectangle above it
   bool isSharp_ = false;

@@ -7,6 +7,7 @@
 #include "engine/canvas/image.h"
 #include "engine/frame/routine.h"
 #include "resources/resource_exceptions.h"
+#include "media/timeline/timeline_load_manager.h"
 #include "resources/resource_manager.h"
 #include "ui/manager/ui_helpers.h"
 #include "ui/manager/ui_manager.h"
@@ -280,6 +281,7 @@ void UIManager::CleanupInstanceRef(SceneObject* asset) {
   if (auto& fix = hotfix<&UIManager::CleanupInstanceRef>) return fix(this, asset);
   CleanImage(asset);
   CleanRawImage(asset);
+  TimelineLoadManager::ClearTimeline(asset, false);
 }
 
 void UIManager::CleanImage(SceneObject* asset) {

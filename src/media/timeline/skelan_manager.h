@@ -1,0 +1,100 @@
+// Plays the animations of skeletons for the scripts, whether they stand in the scene or on a
+// canvas.
+#pragma once
+
+#include "engine/animation/skeleton_tracks.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+class CanvasSkeleton;
+class Texture;
+class WorldSkeleton;
+}  // namespace engine
+
+namespace kvrn {
+
+using namespace engine;
+
+// A skeleton of either kind; empty when it has no data yet.
+class AnySkeleton {
+ public:
+  enum class Place { On, Below, BelowInactiveToo };  // where to look: below includes the object
+  AnySkeleton(const SceneObject& object, Place place);
+
+  explicit operator bool() const;
+  SkeletonTracks* tracks() const;
+  Skeleton* skeleton() const;
+  const SkeletonData* data() const;
+  void advance(float seconds) const;
+
+  // At most one of them; the one in the scene goes first.
+  Ref<WorldSkeleton> world;
+  Ref<CanvasSkeleton> canvas;
+};
+
+// Objects may be given as such or by any of their components.
+class SkelanManager final : public Component {
+ public:
+  static constexpr bool replaceable = true;
+  static void describe(Class<SkelanManager>& c);
+  SkelanManager();
+
+  static inline Ref<SkelanManager> Inst;
+
+  using End = Callback<void()>;
+
+  // --- Playing from the setup pose ---
+  // What loops has no end.
+  static void Play(SceneObject* goPrefab, const std::string& clipName, const End& endPlayCb,
+                   bool loop, int32_t trackIndex);
+  static void Stop(SceneObject* goPrefab);
+  static void SetAnimationName(Object* o, const std::string& name, bool isLoop, float mixDuration);
+  static void SetAnimationName_Child(SceneObject* obj, const std::string& name, bool isLoop,
+                                     float mixDuration);
+  static void AddAnimationName_Child(SceneObject* obj, const std::string& name, bool isLoop,
+                                     float mixDuration);
+  // Calls back at the end of each loop.
+  static void PlayAnimationWithCallback(Object* obj, const std::string& aniName, int32_t trackIndex,
+                                        bool loop, const End& callback, float mixDuration);
+  // Names with commas between them; calls back once all have ended.
+  static void AddAnimationsWithCallback(Object* obj, const std::string& animNames,
+                                        int32_t traceIndex, bool loop, const End& callback,
+                                        float mixDuration);
+  static void PlayAnimationWithEventCallback(Object* obj, const std::string& aniName,
+                                             const std::string& eventName, int32_t trackIndex,
+                                             bool loop, const End& eventCallback,
+                                             const End& endCallback, float mixDuration);
+  static void SetEmptyAnimations(Object* obj);
+
+  // --- Facts and looks ---
+  static float GetDuration(SceneObject* goPrefab, const std::string& clipName);  // seconds
+  static float GetCurrentAniTime(SceneObject* skeletonAnimation, const std::string& name);
+  static void ChangeTex(SceneObject* goPrefab, Texture* colorTex, Texture* alphaTex);
+  static void SetToInitState(SceneObject* fxGo, const std::string& initAnimatorState);
+  static void SkeletonAnimation_SetEnbaled(SceneObject* go, bool isEnabled);
+  static void SetSkin(Object* o, const std::string& skinName);
+
+  // --- On skeletons in the scene ---
+  void SkeletonAnimation_DoSetAnimation(SceneObject* go, const std::string& animationName,
+                                        int32_t trackIndex, bool bLoop);
+  void SkeletonAnimation_DoSetAnimation_Child(SceneObject* go, const std::string& animationName,
+                                              int32_t trackIndex, bool bLoop);
+  void SkeletonAnimation_DoAddAnimation(SceneObject* go, const std::string& animationName,
+                                        float delay, int32_t trackIndex, bool bLoop);
+  void SkeletonAnimation_DoFlipX(SceneObject* go, bool bFlip);
+  void SkeletonAnimation_DoFlipY(SceneObject* go, bool bFlip);
+
+  // --- On those of a canvas ---
+  void SkeletonGraphic_DoSetAnimation(SceneObject* go, const std::string& animationName,
+                                      int32_t trackIndex, bool bLoop);
+  void SkeletonGraphic_DoAddAnimation(SceneObject* go, const std::string& animationName,
+                                      float delay, int32_t trackIndex, bool bLoop);
+  void SkeletonGraphic_DoFlipX(SceneObject* go, bool bFlip);
+  void SkeletonGraphic_DoFlipY(SceneObject* go, bool bFlip);
+  void SkeletonGraphic_DoFreezeAnimation(SceneObject* go, bool bFreeze);
+  void SkeletonGraphic_DoChangeAlpha(SceneObject* go, float a);
+
+  void onCreated() override;
+};
+
+}  // namespace kvrn
