@@ -236,7 +236,7 @@ void ParticlePlayBehaviour::onStarts(const TimelineStep&) {
     notify<&LuaNotifyHandler::TimelineParticlePlay_OnLoadFinish>(loaded.get(), clip->m_path);
   };
   m_UIFx = CEffectMgr::Inst()->AddUIFXByPathWithCallBack(clip->m_path, m_FromObject, true, 0, 0, 1,
-                                                        -1, 1, 1, 1, false, prepare);
+                                                         -1, 1, 1, 1, false, prepare);
 }
 
 void ParticlePlayBehaviour::end() {
@@ -271,7 +271,7 @@ void PlayTimelineBehaviour::onGraphDestroyed() {
 
 template <class T>
 void BezierMoveAsset::describePoints(Class<T>& c, const char* name, int count) {
-  c.name(name).template base<TimelineClipAsset>();
+  c.name(name).template base<BezierMoveAsset>();
   auto point = [&]<size_t i>(const char* field) {
     if (static_cast<int>(i) >= count) return;
     c.template property<[](const T& self) { return self.points[i]; },
@@ -284,11 +284,11 @@ void BezierMoveAsset::describePoints(Class<T>& c, const char* name, int count) {
   point.template operator()<2>("m_Pos3");
   point.template operator()<3>("m_Pos4");
   point.template operator()<4>("m_Pos5");
-  c.template field<&T::m_TargetObject>("m_TargetObject");
 }
 
 void BezierMoveAsset::describe(Class<BezierMoveAsset>& c) {
   c.name("BezierMoveAsset").base<TimelineClipAsset>();
+  c.field<&BezierMoveAsset::m_TargetObject>();
 }
 void BezierMoveAsset3::describe(Class<BezierMoveAsset3>& c) {
   describePoints(c, "BezierMoveAsset3", 3);

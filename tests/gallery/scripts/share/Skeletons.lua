@@ -1,0 +1,24 @@
+-- Skeletons on a canvas, played by the scripts.
+local Skelan = Kvrn.Engine.SkelanManager
+
+return function(view)
+  local function find(path) return view.transform:find(path).object end
+  local left, right, heard = find("Stage/Left"), find("Stage/Right"), find("Heard"):get(Label)
+  local isFlipped, isFrozen = false, false
+  local function on(button, action) UI.Motor_RegisterQGUIButtonOnClick(find(button):get(Button), action) end
+  on("Bow", function()
+    Skelan.Play(left, "bow", function()
+      heard.text = "The bow took " .. Skelan.GetDuration(left, "bow") .. " seconds"
+      Skelan.SetAnimationName(left, "fly", true, 0.3)
+    end, false, 0)
+  end)
+  on("Hat", function() Skelan.SetSkin(left, "hat") end)
+  on("Flip", function()
+    isFlipped = not isFlipped
+    Skelan.Inst:SkeletonGraphic_DoFlipX(right, isFlipped)
+  end)
+  on("Freeze", function()
+    isFrozen = not isFrozen
+    Skelan.Inst:SkeletonGraphic_DoFreezeAnimation(right, isFrozen)
+  end)
+end

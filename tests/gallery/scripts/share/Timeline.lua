@@ -1,0 +1,23 @@
+-- A timeline of the content, played on a part of this page.
+local hub = LuaHostManager.notifyCallback
+
+return function(view)
+  local function find(path) return view.transform:find(path).object end
+  local stage, heard = find("Stage"), find("Heard"):get(Label)
+  function hub.TimelinePlayableEvent_OnTriggerEvent(name, starts)
+    heard.text = "The " .. name .. (starts and " begins" or " ends")
+  end
+  local function play()
+    TimelineLoadManager.LoadPlayableDirector("Gallery", stage, "Assets/Gallery/Show.asset",
+      function() end, function() heard.text = "It is over" end)
+  end
+  local function on(button, action) UI.Motor_RegisterQGUIButtonOnClick(find(button):get(Button), action) end
+  on("Play", play)
+  on("Hold", function() stage:get(Director):pause() end)
+  on("GoOn", function() stage:get(Director):resume() end)
+  play()
+  return function()
+    TimelineLoadManager.ClearTimeline(stage)
+    TimelineLoadManager.CleanResource("Gallery")
+  end
+end
