@@ -3,7 +3,7 @@
 
 #include "engine/frame/routine.h"
 #include "engine/scene/scene_object.h"
-#include "ui/text/position_deform.h"
+#include "core/util/position_deform.h"
 
 namespace kvrn {
 
