@@ -4,6 +4,7 @@
 #include "core/logger.h"
 #include "core/script/lua_notify_handler.h"
 #include "engine/base/numbers.h"
+#include "fx/effect_handle.h"
 #include "fx/effect_mgr.h"
 #include "media/sound/new_sound_manager.h"
 

@@ -3,10 +3,11 @@
 
 #include <map>
 
-#include "fx/effect_handle.h"
 #include "media/timeline/timeline_hub.h"
 
 namespace kvrn {
+
+class IFX;
 
 using namespace engine;
 

@@ -6,6 +6,7 @@
 #include "core/util/utilities.h"
 #include "engine/animation/director.h"
 #include "engine/base/text.h"
+#include "fx/effect_handle.h"
 #include "fx/effect_mgr.h"
 #include "fx/parts/material_parts.h"
 #include "media/sound/new_sound_manager.h"

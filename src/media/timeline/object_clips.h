@@ -4,9 +4,10 @@
 #include "engine/animation/timeline.h"
 #include "engine/base/curve.h"
 #include "engine/scene/scene_object.h"
-#include "fx/effect_handle.h"
 
 namespace kvrn {
+
+class IFX;
 
 using namespace engine;
 
