@@ -2,10 +2,12 @@
 
 #include "core/client_version.h"
 #include "core/logger.h"
+#include "core/util/file_names.h"
 #include "dlc/dlc_mgr.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/settings.h"
+#include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "engine/web/web_request.h"
 
@@ -18,8 +20,6 @@ constexpr char kVersionKey[] = "__TINKER__GAMERESVER__";
 
 // -1 as long as nobody has asked.
 int32_t mDlcSwitch = -1;
-// None until somebody asks.
-std::optional<std::string> m_ResSvnVersion;
 
 // The text of a switch file when the application brings all of its content along.
 constexpr std::string_view kWholePackage = "WholePackage";
@@ -67,6 +67,21 @@ std::string DLCCore::PlatformStr() { return Device::platform; }
 std::string DLCCore::tinkerDLCFullDir() { return BasePersistentDataPath() + "/" + dlcRootDir; }
 
 std::string DLCCore::tinkerDLCTempFullDir() { return BasePersistentDataPath() + "/DLCTemp"; }
+
+bool DLCCore::isPackageName(const std::string& dlcName) {
+  if (isInnerName(dlcName) && !contains(dlcName, "/")) return true;
+  D::LogError("dlc===this is no name of a package: " + dlcName);
+  return false;
+}
+
+// The resources look for bundles by lower-case names.
+std::string DLCCore::contentFolder(const std::string& dlcName) {
+  return tinkerDLCFullDir() + "/" + Zolo_commonDir + "/" + lowerInvariant(dlcName);
+}
+
+std::string DLCCore::downloadFolder(const std::string& dlcName) {
+  return tinkerDLCTempFullDir() + "/" + dlcName;
+}
 
 std::string DLCCore::App_CodeVersionInfo() { return CClientVersion::g_CodeVersionInfo; }
 
@@ -157,6 +172,50 @@ void DLCCore::_CopyFile(const std::string& sourceFilePath, const std::string& de
 
 void DLCCore::_DeleteExistFile(const std::string& path) {
   D::guarded([&] { deleteFile(path); });
+}
+
+void DLCCore::describe(Class<DLCCore>& c) {
+  c.name("DLCCore");
+  c.field<&DLCCore::FORCE_CLOSE_DLC>();
+  c.field<&DLCCore::MAX_TRY_TIMES>();
+  c.field<&DLCCore::startVer>();
+  c.field<&DLCCore::USE_FORCE_CANCEL_DOWNLOAD>();
+  c.field<&DLCCore::USE_CHECK_AB_FILE_LIST>();
+  c.field<&DLCCore::isReverseUrl>();
+  c.field<&DLCCore::downLoadStatisticsCb>();
+  c.field<&DLCCore::isDevelopMode>();
+  c.field<&DLCCore::DLC_LIST_FILE_NAME>();
+  c.field<&DLCCore::Zolo_commonDir>();
+  c.field<&DLCCore::dlcPatchJsonName>();
+  c.field<&DLCCore::dlcRootDir>();
+  c.field<&DLCCore::dlcVerFileName>();
+  c.field<&DLCCore::dlcPackagesDirName>();
+  c.field<&DLCCore::localDLCVerFileName>();
+  c.field<&DLCCore::DLCFileListName>();
+  c.property<&DLCCore::dlcSwitch, &DLCCore::setDlcSwitch>();
+  c.property<&DLCCore::BasePersistentDataPath>();
+  c.property<&DLCCore::BaseStreamingAssetsPath>();
+  c.property<&DLCCore::PlatformStr>();
+  c.property<&DLCCore::tinkerDLCFullDir>();
+  c.property<&DLCCore::tinkerDLCTempFullDir>();
+  c.property<&DLCCore::App_CodeVersionInfo>();
+  c.property<&DLCCore::resSvnVersion, &DLCCore::setResSvnVersion>();
+  c.property<&DLCCore::curSvnVersion>();
+  c.method<&DLCCore::IsPublic>();
+  c.method<&DLCCore::CheckNetwork>();
+  c.method<&DLCCore::_LoadPersistOrStreamingAssetsFile>();
+  c.method<&DLCCore::_MoveDirectory>();
+  c.method<&DLCCore::_CopyDirectory>();
+  c.method<&DLCCore::_DeleteExistDirectory>();
+  c.method<&DLCCore::_CreateDirectoryIfNotExist>();
+  c.method<&DLCCore::_MoveFile>();
+  c.method<&DLCCore::_CopyFile>();
+  c.method<&DLCCore::_DeleteExistFile>();
+  describeState(c);
+  describeVersions(c);
+  describePatches(c);
+  describeDownload(c);
+  describeRequests(c);
 }
 
 }  // namespace kvrn

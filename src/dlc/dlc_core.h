@@ -11,10 +11,13 @@
 
 #include <mutex>
 
+#include "core/logger.h"
 #include "dlc/dlc_records.h"
 #include "engine/frame/routine.h"
 
 namespace kvrn {
+
+struct DLCDownload;
 
 enum class DLC_Request_Type : int32_t { Get_Size, Download };
 
@@ -26,23 +29,26 @@ class DLCCallers {
   void add(Callback<void(A...)> caller) {
     if (caller) callers_.push_back(std::move(caller));
   }
-  void tell(A... values);
+  void tell(A... values) {
+    const auto now = callers_;  // others may join meanwhile
+    for (auto& caller : now) D::guarded([&] { caller(values...); });
+  }
 
  private:
   std::vector<Callback<void(A...)>> callers_;
 };
 
-// Whom the running requests for one package answer. Each request has lists of its own, which it
-// keeps when the next one begins.
-struct DLC_Common_Delegate {
-  template <class... A>
-  using Callers = std::shared_ptr<DLCCallers<A...>>;
+struct DLCSizeCallers : DLCCallers<float, DLC_GetSize_Result> {
+  bool sizeWanted = false;  // else the server's list is all that they need
+};
 
-  Callers<float, DLC_GetSize_Result> getSizeCb;
-  std::shared_ptr<bool> sizeWanted;  // else the list alone
-  Callers<> downloadBeginCb;
-  Callers<const DLC_Downloading_Info&> downloadingCb;
-  Callers<bool, DLC_Download_Detail> downloadEndCb;
+// Whom the running requests for one package answer. Each request has lists of its own, and keeps
+// them when the next one begins.
+struct DLC_Common_Delegate {
+  std::shared_ptr<DLCSizeCallers> getSizeCb;
+  std::shared_ptr<DLCCallers<>> downloadBeginCb;
+  std::shared_ptr<DLCCallers<const DLC_Downloading_Info&>> downloadingCb;
+  std::shared_ptr<DLCCallers<bool, DLC_Download_Detail>> downloadEndCb;
 };
 
 // The lock of one kind of request for one package.
@@ -178,6 +184,69 @@ class DLCCore {
   static uint64_t runningRequest(DLC_Request_Type type, const std::string& dlcName);
   // Ends that request, unheard, and frees its lock. Nothing happens when it has ended.
   static void abandonRequest(DLC_Request_Type type, const std::string& dlcName, uint64_t request);
+
+  // Whether it can be the name of a package, and of its folder. Logs an error otherwise.
+  static bool isPackageName(const std::string& dlcName);
+  static std::string contentFolder(const std::string& dlcName);
+  static std::string downloadFolder(const std::string& dlcName);
+
+  // Guards what is there: the state, its file, and the folders of the packages.
+  static inline std::recursive_mutex DLCVerInfoLockObj;
+
+ private:
+  static void describeState(Class<DLCCore>& c);
+  static void describeVersions(Class<DLCCore>& c);
+  static void describePatches(Class<DLCCore>& c);
+  static void describeDownload(Class<DLCCore>& c);
+  static void describeRequests(Class<DLCCore>& c);
+
+  // --- What is there ---
+  // To be used under the lock. Read from its file as long as there is none.
+  static std::optional<DLCVerInfo>& state();
+  static void clearOne(const std::string& dlcName, bool keepDownload);
+  static void clearAll();
+  // None, or the entry of a package.
+  static DLCVerItem* entryOf(const std::string& dlcName);
+  // The same, made when missing, for a change.
+  static DLCVerItem& entryFor(const std::string& dlcName);
+  static void forceChange(const std::string& dlcName, int32_t DLCVerItem::*field, int32_t value,
+                          const char* operation);
+  // Since a moment of the count below.
+  static bool wasCleared(const std::string& dlcName, uint64_t since);
+
+  static inline std::optional<DLCVerInfo> mLocalDLCVer;
+  static inline std::map<std::string, uint64_t> clearedAt_;  // by the names of content folders
+  static inline uint64_t allClearedAt_ = 0;
+  // Counts requests, cancels and clears, so that each knows what came after it.
+  static inline std::atomic<uint64_t> moment_ = 0;
+
+  static inline std::optional<std::string> m_ResSvnVersion;  // none until somebody asks
+  static inline int32_t newPackageCodeVersion = 0;           // of the newest patch, 0 for none
+  static inline std::string newPackageDlcVersionStr;
+
+  // --- Requests ---
+  static uint64_t _LockRequest(DLC_Request_Type type, const std::string& dlcName);
+  static void unlockRequest(DLC_Request_Type type, const std::string& dlcName, uint64_t request);
+  static void _GetDownloadSize(std::string dlcName, uint64_t request,
+                               std::shared_ptr<DLCSizeCallers> callers);
+
+  static inline std::map<std::string, DLC_Request_State> getsizeState, downloadState;
+  static inline std::map<std::string, DLC_Common_Delegate> commonDelegateMap;
+  static inline std::map<std::string, RoutineHandle> doingRoutines_getSize, doingRoutines_download;
+
+  // --- Downloads ---
+  using Run = std::shared_ptr<DLCDownload>;
+  static void _Download(const Run& run);
+  static void _DownloadDLCFiles(const Run& run, const DLCListConfig& dlcPatchJson);
+  static void end(const Run& run, DLC_Download_Detail detail);
+  static bool isCancelled(const DLCDownload& run);
+  static Routine _InternalDownloadDLC(Run run);
+  static Routine downloadAndApply(Run run);
+  static Routine transfer(Run run, std::string url);
+  static bool _UpdateLocalDLCVerByNewDLC(const std::string& dlcName, const DLCListItem& patchItem,
+                                         int32_t target_require_v, uint64_t since);
+
+  static inline uint64_t cancelledAt_ = 0;
 };
 
 }  // namespace kvrn
