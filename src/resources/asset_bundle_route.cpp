@@ -48,7 +48,7 @@ std::string AssetBundleRoute::LookupAssetBundlePath(const std::string& assetBund
   offset = 0;
   auto patched = patchRouteDict_.find(assetBundleLower);
   if (patched != patchRouteDict_.end()) return patched->second;
-  if (packOf(assetBundleLower) != AAB_INSTALL_TIME_PACKET_NAME && DLCMgr::IsDLCPackage()) {
+  if (DLCMgr::IsDLCPackage() && packOf(assetBundleLower) != AAB_INSTALL_TIME_PACKET_NAME) {
     return DLCMgr::GetFromDLC(assetBundleLower, offset);
   }
   return folders.streamingAssets + "/assetbundles/" + assetBundleLower;

@@ -127,10 +127,9 @@ TEST_F(ResourceManagerTest, KnowsContentPacks) {
       heard.push_back(groups ? "\"" + *groups + "\"" : "none");
     });
   };
-  DLCCore::setDlcSwitch(false);
   ask();
   EXPECT_THAT(heard, ElementsAre("none"));
-  DLCCore::setDlcSwitch(true);
+  DLCCore::dlcSwitch = true;
   ask();
   step();
   replaceFile(folders.streamingAssets + "/dlc.txt", "hats");

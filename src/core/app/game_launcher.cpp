@@ -1,7 +1,6 @@
 #include "core/app/game_launcher.h"
 
 #include "cards/card_table.h"
-#include "core/app/awaited.h"
 #include "core/app/game_main.h"
 #include "core/app/launcher.h"
 #include "core/app/loading_mgr.h"
@@ -15,6 +14,7 @@
 #include "fx/scene/main_camera.h"
 #include "net/ip_country_service_mgr.h"
 #include "platform/event_post_manager.h"
+#include "qa/auto_qa_test_info.h"
 #include "resources/atlas_cache_manager.h"
 #include "resources/pools/resource_mgr.h"
 #include "resources/resource_manager.h"
@@ -64,7 +64,7 @@ Routine GameLauncher::start(Ref<GameLauncher> self) {
   D::Log("GameLauncher begin Instantiate main prefab!");
   SceneObject* main = copy(asset);
   main->setName(asset->name());
-  awaited::addAutoQATestInfo(*main);
+  main->add<AutoQATestInfo>();
   D::Log("GameLauncher end Instantiate main prefab!");
   startRoutine(*self, PreloadResource(self));
   trace("GameLauncher Start end");

@@ -1,6 +1,10 @@
 #include "platform/stand_in/java_answers.h"
 
 #include <sys/statvfs.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <thread>
 
 #include "engine/base/folders.h"
 #include "engine/device/device.h"
@@ -22,6 +26,7 @@ const std::string plugin = "com.halcyra.hxplexasdk.plexasdk4MotorPlugin.AndroidP
 const std::string crashes = "com.vorlakhub.zolo.crashrelay.Utils";
 const std::string permissions = "com.halcyra.tools.PermissionProvider";
 const std::string review = "com.halcyra.tools.EnvSDKManager";
+const std::string debugTools = "com.halcyra.kvrn.qa.DebugTools";
 const std::string activity = "android.app.Activity";
 const std::string packages = "android.content.pm.PackageManager";
 const std::string package = "android.content.pm.PackageInfo";
@@ -110,6 +115,34 @@ void answerLoginCalls(JavaStandIn& java) {
   });
 }
 
+// The share of all processors that this program has used since the last answer, in percent. Asked
+// again too soon, it stays.
+int32_t usedProcessors() {
+  using Clock = std::chrono::steady_clock;
+  static std::mutex mutex;
+  static Clock::time_point since = Clock::now();
+  static std::clock_t used = 0;
+  static int32_t load = 0;
+  std::lock_guard lock(mutex);
+  const double passed = std::chrono::duration<double>(Clock::now() - since).count();
+  if (passed < 0.5) return load;
+  const double worked = static_cast<double>(std::clock() - used) / CLOCKS_PER_SEC;
+  load = static_cast<int32_t>(100 * worked / passed /
+                              std::max(std::thread::hardware_concurrency(), 1u));
+  since = Clock::now();
+  used = std::clock();
+  return load;
+}
+
+void answerDebugCalls(JavaStandIn& java) {
+  java.answer(debugTools, "GetUsedMemory", [](Arguments) {
+    int64_t all = 0, resident = 0;  // in pages
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return std::to_string(resident * sysconf(_SC_PAGESIZE) >> 20) + " MB";
+  });
+  java.answer(debugTools, "GetUsedCPU", [](Arguments) { return usedProcessors(); });
+}
+
 // Only the application itself is installed.
 void answerPackageCalls(JavaStandIn& java) {
   java.answer(activity, "getPackageName", [](Arguments) { return Device::applicationIdentifier; });
@@ -144,6 +177,7 @@ void answerJavaCalls() {
   answerPermissionCalls(java);
   answerPackageCalls(java);
   answerLoginCalls(java);
+  answerDebugCalls(java);
   for (std::string method : {"GetFreeDiskSpace", "GetFreeDiskSpace_Internal"}) {
     java.answer(utility, method, [](Arguments) { return freeMegabytes(); });
   }

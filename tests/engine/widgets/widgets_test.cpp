@@ -3,10 +3,10 @@
 #include "engine/canvas/canvas_test_support.h"
 #include "engine/canvas/child_layout.h"
 #include "engine/canvas/fit_to_content.h"
-#include "engine/canvas/immediate_panel.h"
 #include "engine/canvas/pointer_events.h"
 #include "engine/device/input.h"
 #include "engine/widgets/drop_down.h"
+#include "engine/widgets/immediate_panel.h"
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/slider.h"
 #include "engine/widgets/text_input.h"
@@ -153,25 +153,94 @@ TEST_F(WidgetTest, ATextInputAsksForEachUnit) {
   EXPECT_FALSE(caret->object().isActive());
 }
 
-TEST(ImmediatePanel, HearsItsUser) {
-  ImmediatePanel panel;
+class PanelTest : public WidgetTest {
+ protected:
+  PanelTest() {
+    Font::fallbacks() = {font};
+    add<PointerEvents>(nullptr)->object().add<TouchInput>();
+    panel = add<ImmediatePanel>(nullptr);
+  }
+  void show() {
+    place = panel->show(place, content);
+    frame();
+  }
+  // What a finger does at a place seen from the panel's upper left corner.
+  void touch(TouchPhase phase, Vec2 at) {
+    Input::feedTouch(0, phase, {place.x + at.x, 500 - place.y - at.y});
+    frame();
+  }
+  void tap(Vec2 at) {
+    touch(TouchPhase::Began, at);
+    touch(TouchPhase::Ended, at);
+  }
+
+  ImmediatePanel* panel;
+  Rect place{100, 50, 400, 200};
+  std::function<void()> content;
+};
+
+TEST_F(PanelTest, HearsItsUser) {
   int gold = 5;
-  std::string name = "me";
-  auto show = [&] {
-    panel.show([&] {
-      panel.label("Gold: " + std::to_string(gold));
-      name = panel.textField(name);
-      if (panel.button("More")) gold += 100;
+  bool hasTitle = true;
+  std::string name = "me", shown;
+  content = [&] {
+    if (hasTitle) panel->label("Gold");
+    name = panel->textField(name, {20}, {200, 50});
+    panel->row([&] {
+      if (panel->button("Less", {20}, {100, 50})) gold -= 100;
+      if (panel->button("More", {20}, {100, 50})) gold += 100;
     });
   };
   show();
-  ASSERT_EQ(panel.controls().size(), 3u);
-  panel.press("More");
-  panel.write(1, "you");
+  show();
+  // A label of 16, the field from 32 to 82, the buttons from 90 on, all 8 from the edge.
+  tap({180, 110});
+  tap({50, 50});
+  Input::feedText("!");
+  frame();
+  hasTitle = false;
   show();
   show();
-  EXPECT_EQ(panel.controls()[0].text, "Gold: 105");
-  EXPECT_EQ(name, "you");
+  EXPECT_EQ(gold, 105);
+  EXPECT_EQ(name, "me!");
+  // The field is still the one that is edited, and the content may change its text.
+  Input::feedText("!");
+  frame();
+  show();
+  EXPECT_EQ(name, "me!!");
+  name = "";
+  show();
+  EXPECT_EQ(name, "");
+  tap({50, 90});
+  show();
+  EXPECT_EQ(gold, 5);
+}
+
+TEST_F(PanelTest, IsDraggedByItsGripAndScrolledElsewhere) {
+  int pressed = 0;
+  content = [&] {
+    panel->grip(40);
+    for (int i = 0; i < 6; ++i) pressed += panel->button(std::to_string(i), {20}, {100, 50}) * i;
+  };
+  show();
+  show();
+  EXPECT_EQ(panel->object().getBelow<ScrollView>()->normalizedPosition().y, 1);
+  touch(TouchPhase::Began, {20, 20});
+  touch(TouchPhase::Moved, {50, 30});
+  touch(TouchPhase::Ended, {50, 30});
+  show();
+  EXPECT_EQ(place, (Rect{130, 60, 400, 200}));
+
+  // Six buttons need 356; the last 156 come into view.
+  touch(TouchPhase::Began, {300, 190});
+  touch(TouchPhase::Moved, {300, 170});
+  touch(TouchPhase::Moved, {300, -100});
+  touch(TouchPhase::Ended, {300, -100});
+  frame();
+  tap({50, 170});
+  show();
+  EXPECT_EQ(pressed, 5);
+  EXPECT_EQ(place, (Rect{130, 60, 400, 200}));
 }
 
 class DropDownTest : public WidgetTest {
