@@ -109,10 +109,4 @@ void SkeletonData::describe(Class<SkeletonData>& c) {
   c.property<&SkeletonData::primaryMaterial>();
 }
 
-namespace {
-using V = BoneCurve::Value;
-Enumeration boneValues("BoneCurve.Value",
-                       constants<V::X, V::Y, V::Rotation, V::ScaleX, V::ScaleY>);
-}  // namespace
-
 }  // namespace engine

@@ -35,6 +35,9 @@ std::string_view keep(std::string text) {
 Enumeration::Enumeration(const char* fullName, std::span<const Constant> constants)
     : fullName_(fullName) {
   for (auto& constant : constants) {
+    if (constant.type->names && constant.type->names != this) {
+      throw std::logic_error("two enumerations are called \"" + std::string(fullName) + "\"");
+    }
     values_.emplace_back(constant.name, constant.number);
     constant.type->names = this;
   }

@@ -41,7 +41,8 @@ TEST_F(WebTextureTest, ImagesShowTheLatestPicture) {
   load(image, server.address("/b"));
   EXPECT_EQ(heard(), "shown ");
   EXPECT_EQ(width(image), 4);
-  EXPECT_EQ(held(), 1u);
+  // The first one may still be on its way, and goes when it has arrived.
+  EXPECT_TRUE(clock.stepUntil([&] { return held() == 1; }));
   load(image, server.address("/b"));
   clock.step(0.1, 5);
   EXPECT_EQ(run("return heard"), "");
