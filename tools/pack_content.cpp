@@ -3,12 +3,18 @@
 //   FOLDER/scripts        the scripts; they are loaded by their path without ".lua"
 //   FOLDER/media          videos; the first start copies them to the device
 // The client's own content, in assets/, comes along.
+//
+// A bundle "hats/assets/..." belongs to the content package "hats". TARGET_FOLDER offers the
+// packages in place of a server.
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <set>
 
 #include "core/script/lua_library.h"
+#include "core/util/utilities.h"
+#include "dlc/dlc_core.h"
+#include "dlc/publish_patch.h"
 #include "engine/base/files.h"
 #include "engine/base/hash.h"
 #include "engine/base/text.h"
@@ -100,6 +106,20 @@ Bytes packRoutes(const Json& list, const std::map<std::string, Bytes>& bundles) 
   return packBundles({{kRoutes, {{"assets", Json::array({asset})}}}}).at(kRoutes);
 }
 
+// Offers the packages, and says which versions are needed. `packages` holds their bundles by names
+// below the package's folder.
+void publishPackages(const std::map<std::string, std::map<std::string, Bytes>>& packages,
+                     const std::string& target) {
+  Json versions = Json::object();
+  for (auto& [package, bundles] : packages) {
+    const int32_t version = kvrn::versionByContent(bundles);
+    kvrn::publishPatch(target, package, version, bundles);
+    versions[package] = version;
+  }
+  writeFile(target + "/" + kvrn::DLCCore::dlcVerFileName,
+            packages.empty() ? "WholePackage" : jsonText(versions));
+}
+
 // The list of the media stands beside them.
 void packMedia(const std::string& folder, const std::string& target) {
   std::vector<std::string> files;
@@ -135,20 +155,29 @@ int main(int count, char** arguments) {
     bundles[kRoutes] = packRoutes(list, bundles);
     bundles[kScriptArchive] = packScripts(folder + "/scripts");
     auto checksums = make<kvrn::CResourceCheckSumData>();
+    std::map<std::string, std::map<std::string, Bytes>> packages;
     for (auto& [name, content] : bundles) {
+      const std::string package = kvrn::Utilities::GetDLCIdentifierByABPath(name).value();
+      if (!package.empty()) {
+        packages[package][name.substr(package.size() + 1)] = content;
+        continue;
+      }
       writeFile(target + "/assetbundles/" + name, content);
       checksums->GlobalData.push_back(kvrn::CheckSumData::of(name, content));
     }
     writeFile(target + "/checksum.asset.assetbundle", kvrn::packChecksumList(*checksums));
     writeFile(target + "/builtin", packBundles(first).at("builtin"));
 
+    publishPackages(packages, target);
     packMedia(folder, target);
 
     // No server.
     Bytes servers = ByteView(R"({"version": "0"})").copy();
     kvrn::tolua_ddfile(servers, servers.size());
     writeFile(target + "/IPConfig.txt", servers);
-    writeFile(target + "/build_config.json", R"({"ipconfig_url": ""})");
+    const std::string here = "file://" + std::filesystem::absolute(target).string() + "/";
+    writeFile(target + "/build_config.json",
+              jsonText({{"ipconfig_url", ""}, {"dlc_url", here}, {"backup_dlc_url", here}}));
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

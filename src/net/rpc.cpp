@@ -129,7 +129,7 @@ void CRPC::l_pack(NativeCall& call) {
   for (char letter : format.text(0)) {
     if (!isSeparator(letter)) appendArgument(*frame, letter, call, next++);
   }
-  SocketMatchMgr::Instance().WriteBuffer(id, frame->unread());
+  SocketMatchMgr::Instance().WriteBuffer(id, frame->Data(), frame->DataLength());
 
   if (call.kind(1) != ScriptKind::Userdata) return;
   auto* connection = static_cast<RPCConnection*>(call.object(1, classOf<RPCConnection>()));

@@ -48,7 +48,7 @@ std::string AssetBundleRoute::LookupAssetBundlePath(const std::string& assetBund
   offset = 0;
   auto patched = patchRouteDict_.find(assetBundleLower);
   if (patched != patchRouteDict_.end()) return patched->second;
-  if (DLCMgr::IsDLCPackage() && packOf(assetBundleLower) != AAB_INSTALL_TIME_PACKET_NAME) {
+  if (packOf(assetBundleLower) != AAB_INSTALL_TIME_PACKET_NAME && DLCMgr::IsDLCPackage()) {
     return DLCMgr::GetFromDLC(assetBundleLower, offset);
   }
   return folders.streamingAssets + "/assetbundles/" + assetBundleLower;

@@ -237,7 +237,7 @@ std::optional<std::string> ResourceManager::GetDLCIdentifier(const std::string& 
 
 void ResourceManager::GetDLCGroupMap(const OnGroups& callback) {
   if (auto& fix = hotfix<&ResourceManager::GetDLCGroupMap>) return fix(this, callback);
-  if (DLCCore::dlcSwitch)
+  if (DLCMgr::IsDLCPackage())
     runRoutine(fetchGroups(callback));
   else
     callback(std::nullopt);

@@ -52,6 +52,9 @@ TEST_P(ProgramTest, TellsHowItWent) {
             GetParam().status);
   if (GetParam().status) return;
   EXPECT_NE(readText(folder + "/output").find("LUA: frame 150\n"), std::string::npos);
+  const std::vector<std::string> logs = listFiles(folder + "/kvrn/data/Log");
+  ASSERT_EQ(logs.size(), 1u);
+  EXPECT_NE(readText(logs[0]).find("LUA: frame 150\n"), std::string::npos);
   auto picture = decodePicture(readBytes(folder + "/a.png"));
   ASSERT_TRUE(picture);
   EXPECT_EQ(picture->width, 1920);

@@ -294,10 +294,11 @@ TEST_F(BundleLoader, RoutesLeadToFiles) {
   folders.streamingAssets = "/app";
   EXPECT_EQ(route.LookupAssetBundlePath("assets/c", offset), "/app/assetbundles/assets/c");
   EXPECT_EQ(offset, 0);
+  DLCCore::setDlcSwitch(false);
   EXPECT_EQ(route.LookupAssetBundlePath("pack/c", offset), "/app/assetbundles/pack/c");
   route.SetPatchRouteMap({{"assets/c", "/patch/assets/c"}, {"pack/d", "/patch/pack/d"}});
   folders.persistentData = "/data";
-  DLCCore::dlcSwitch = true;
+  DLCCore::setDlcSwitch(true);
   EXPECT_EQ(route.LookupAssetBundlePath("assets/c", offset), "/patch/assets/c");
   EXPECT_EQ(route.LookupAssetBundlePath("pack/d", offset), "/patch/pack/d");
   EXPECT_EQ(route.LookupAssetBundlePath("pack/c", offset), "/data/dlc/assetbundles/pack/c");

@@ -127,9 +127,10 @@ TEST_F(ResourceManagerTest, KnowsContentPacks) {
       heard.push_back(groups ? "\"" + *groups + "\"" : "none");
     });
   };
+  DLCCore::setDlcSwitch(false);
   ask();
   EXPECT_THAT(heard, ElementsAre("none"));
-  DLCCore::dlcSwitch = true;
+  DLCCore::setDlcSwitch(true);
   ask();
   step();
   replaceFile(folders.streamingAssets + "/dlc.txt", "hats");

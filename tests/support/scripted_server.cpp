@@ -224,14 +224,19 @@ void ScriptedServer::serveHttp(Peer& peer) {
   request.parts = parseParts(request);
 
   Answer answer{404, "", {}, false};
+  std::function<Answer(const Request&)> others;
   {
     std::lock_guard lock(mutex_);
     auto& answers = answers_[{request.method, request.path}];
-    if (!answers.empty()) answer = answers.front();
+    if (!answers.empty())
+      answer = answers.front();
+    else
+      others = answerOthers_;
     if (answers.size() > 1) answers.erase(answers.begin());
-    requests_.push_back(std::move(request));
+    requests_.push_back(request);
   }
-  if (answer.held) waitForRelease();
+  if (others) answer = others(request);
+  if (answer.held && !answer.heldAt) waitForRelease();
 
   std::string text =
       "HTTP/1.1 " + std::to_string(answer.status) + " Scripted\r\nConnection: close\r\n";
@@ -241,9 +246,12 @@ void ScriptedServer::serveHttp(Peer& peer) {
     if (engine::equalIgnoringCase(name, "Content-Length")) hasBody = false;
   }
   if (hasBody) text += "Content-Length: " + std::to_string(answer.body.size()) + "\r\n";
-  text += "\r\n";
-  if (first[0] != "HEAD") text += answer.body;
-  peer.write(text);
+  peer.write(text + "\r\n");
+  if (request.method == "HEAD") return;
+  const std::string_view body = answer.body;
+  peer.write(body.substr(0, answer.heldAt));
+  if (answer.held && answer.heldAt) waitForRelease();
+  peer.write(body.substr(std::min(answer.heldAt, body.size())));
 }
 
 std::string ScriptedServer::address(const std::string& path) const {
@@ -256,10 +264,14 @@ void ScriptedServer::answer(const std::string& method, const std::string& path, 
   answers_[{method, path}].push_back(std::move(answer));
 }
 
-void ScriptedServer::answerOnly(const std::string& method, const std::string& path,
-                                Answer answer) {
+void ScriptedServer::answerOnly(const std::string& method, const std::string& path, Answer answer) {
   std::lock_guard lock(mutex_);
   answers_[{method, path}] = {std::move(answer)};
+}
+
+void ScriptedServer::answerOthers(std::function<Answer(const Request&)> answer) {
+  std::lock_guard lock(mutex_);
+  answerOthers_ = std::move(answer);
 }
 
 std::vector<ScriptedServer::Request> ScriptedServer::take() {

@@ -22,6 +22,7 @@ class ScriptedServer {
     // Besides "Content-Length", or in its place: a larger one makes a cut body.
     std::vector<std::pair<std::string, std::string>> headers;
     bool held = false;  // until release()
+    size_t heldAt = 0;  // after so many bytes of the body; 0 is before everything
   };
 
   struct Part {
@@ -64,6 +65,8 @@ class ScriptedServer {
   }
   // From now on this answer alone.
   void answerOnly(const std::string& method, const std::string& path, Answer answer);
+  // Answers what has no answer of its own, on the thread of the connection.
+  void answerOthers(std::function<Answer(const Request&)> answer);
   // Lets one held answer go, now or when its request comes.
   void release();
 
@@ -85,6 +88,7 @@ class ScriptedServer {
   bool ending_ = false;
   int released_ = 0;
   std::map<std::pair<std::string, std::string>, std::vector<Answer>> answers_;
+  std::function<Answer(const Request&)> answerOthers_;
   std::vector<Request> requests_;
   std::vector<int> connections_;
   std::vector<std::thread> threads_;

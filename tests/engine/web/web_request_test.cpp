@@ -6,6 +6,7 @@
 #include "engine/frame/frame.h"
 #include "engine/render/texture.h"
 #include "support/captured_log.h"
+#include "support/folder_server.h"
 #include "support/scripted_server.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"
@@ -317,6 +318,29 @@ TEST_F(WebRequestTest, AbortKeepsOrRemovesThePartialFile) {
     EXPECT_EQ(fileExists(path) ? readText(path) : "none", keep ? "first" : "none");
     request->abort();
   }
+}
+
+TEST_F(WebRequestTest, ContinuesAFileWhereItBrokeOff) {
+  const std::string folder = temporaryFolder(), path = temporaryFolder() + "/file";
+  replaceFile(folder + "/file", "0123456789");
+  FolderServer files(folder);
+  using Fault = FolderServer::Fault;
+  files.fail("GET", "file", Fault::Cut, 3);
+  files.fail("GET", "file", Fault::ErrorPage);
+  files.fail("GET", "file", Fault::Short, 4);
+  files.fail("GET", "file", Fault::WrongByte, 2);
+  for (std::string content : {"012", "012", "0123456", "0123456788"}) {
+    auto request = get(files.address("file"));
+    if (fileExists(path)) {
+      request->setHeader("Range", "bytes=" + std::to_string(fileSize(path)) + "-");
+    }
+    request->saveTo({path, true, true});
+    finish(*request);
+    EXPECT_EQ(readText(path), content);
+  }
+  std::vector<size_t> sent;
+  for (auto& served : files.take()) sent.push_back(served.bytes);
+  EXPECT_THAT(sent, ElementsAre(3, 25, 4, 3));
 }
 
 TEST_F(WebRequestTest, TimeIsThatOfTheClock) {

@@ -1,0 +1,249 @@
+#include <algorithm>
+
+#include "dlc/dlc_core.h"
+#include "engine/base/files.h"
+#include "engine/base/text.h"
+#include "engine/object/described_json.h"
+
+namespace kvrn {
+
+namespace {
+
+using Guard = std::lock_guard<std::recursive_mutex>;
+
+// Packages whose files were looked for in this run.
+std::map<std::string, bool> checkABMap;
+
+std::string stateFile() { return DLCCore::tinkerDLCFullDir() + "/" + DLCCore::localDLCVerFileName; }
+
+std::string listFile(const std::string& dlcName) {
+  return DLCCore::tinkerDLCFullDir() + "/" +
+         formatText(DLCCore::DLCFileListName, {FormatArgument(dlcName)});
+}
+
+void removeFolder(const std::string& path, const char* line) {
+  if (!folderExists(path)) return;
+  D::guarded([&] { deleteFolder(path); });
+  D::Log(line + path);
+}
+
+}  // namespace
+
+// --- The state file ---
+
+std::optional<DLCVerInfo>& DLCCore::state() {
+  if (mLocalDLCVer) return mLocalDLCVer;
+  const std::string path = stateFile();
+  const bool isThere = fileExists(path);
+  D::LogFormat("dlc===localDLCVer: {0}  File.Exists：{1}", path, isThere);
+  try {
+    const std::string text = isThere ? readText(path) : "";
+    if (!text.empty()) mLocalDLCVer = fromJson<std::optional<DLCVerInfo>>(parseJson(text));
+  } catch (const std::exception& error) {
+    D::LogError("dlc===localDLCVer " + path + " error：" + error.what());
+  }
+  return mLocalDLCVer;
+}
+
+std::optional<DLCVerInfo> DLCCore::localDLCVer() {
+  Guard lock(DLCVerInfoLockObj);
+  return state();
+}
+
+void DLCCore::setLocalDLCVer(const std::optional<DLCVerInfo>& info) {
+  Guard lock(DLCVerInfoLockObj);
+  mLocalDLCVer = info;
+}
+
+bool DLCCore::SaveLocalDLCVer(const std::string& specifiedDir) {
+  Guard lock(DLCVerInfoLockObj);
+  const auto& info = state();
+  if (!info) return false;
+  try {
+    const std::string folder = specifiedDir.empty() ? tinkerDLCFullDir() : specifiedDir;
+    const std::string path = folder + "/" + localDLCVerFileName, text = jsonText(toJson(*info));
+    makeFolder(folder);
+    replaceFile(path, text);
+    D::Log("dlc===SaveLocalDLCVer ok：" + path + " \n " + text);
+    return true;
+  } catch (const std::exception& error) {
+    D::LogError(std::string("dlc===SaveLocalDLCVer failed: ") + error.what());
+    return false;
+  }
+}
+
+DLCVerItem* DLCCore::entryOf(const std::string& dlcName) {
+  auto& info = state();
+  if (!info || !info->dlcMap) return nullptr;
+  auto found = info->dlcMap->find(dlcName);
+  return found == info->dlcMap->end() || !found->second ? nullptr : &*found->second;
+}
+
+DLCVerItem& DLCCore::entryFor(const std::string& dlcName) {
+  auto& info = state();
+  if (!info || !info->dlcMap) {
+    clearAll();
+    mLocalDLCVer.emplace();
+  }
+  auto& entry = (*mLocalDLCVer->dlcMap)[dlcName];
+  return entry ? *entry : entry.emplace();
+}
+
+// --- The files of a package ---
+
+bool DLCCore::SaveABFileList(const std::string& dlcName) {
+  if (!USE_CHECK_AB_FILE_LIST) return true;
+  if (!isPackageName(dlcName)) return false;
+  const std::string folder = contentFolder(dlcName);
+  try {
+    if (!folderExists(folder)) {
+      D::LogError("dlc===SaveABFileList failed: " + folder + " 不存在！");
+      return false;
+    }
+    std::string lines;
+    for (auto& path : listFiles(folder, true)) lines += path + "\n";
+    replaceFile(listFile(dlcName), lines);
+    D::Log("dlc===SaveABFileList ok：" + folder);
+    return true;
+  } catch (const std::exception& error) {
+    D::LogError(std::string("dlc===SaveABFileList exception: ") + error.what());
+    return false;
+  }
+}
+
+void DLCCore::CheckDLCABFilelist(const std::string& dlcName) {
+  if (!USE_CHECK_AB_FILE_LIST || !isPackageName(dlcName)) return;
+  if (!checkABMap.emplace(dlcName, true).second) return;
+  Guard lock(DLCVerInfoLockObj);
+  try {
+    if (fileExists(listFile(dlcName))) {
+      const auto paths = readLines(listFile(dlcName));
+      auto missing = std::find_if_not(paths.begin(), paths.end(), fileExists);
+      if (missing == paths.end()) return;
+      D::LogWarning("dlc===CheckDLCABFilelist " + *missing + "文件丢失！");
+    }
+  } catch (const std::exception& error) {
+    D::LogError("dlc===CheckDLCABFilelist " + dlcName + " Exception：" + error.what());
+  }
+  // A first download that was broken off goes on where it was.
+  clearOne(dlcName, GetCurVer(dlcName) <= startVer);
+}
+
+void DLCCore::ClearOneDLC(const std::string& dlcName) {
+  if (isPackageName(dlcName)) clearOne(dlcName, false);
+}
+
+void DLCCore::clearOne(const std::string& dlcName, bool keepDownload) {
+  Guard lock(DLCVerInfoLockObj);
+  D::Log("dlc=========调用清理接口：ClearOneDLC===========");
+  auto& info = state();
+  if (!info) return;
+  if (!info->dlcMap) return clearAll();
+
+  clearedAt_[lowerInvariant(dlcName)] = ++moment_;
+  if (info->dlcMap->erase(dlcName) > 0) {
+    D::Log("dlc===delete one form localDLCVerFile : " + dlcName);
+    SaveLocalDLCVer("");
+  }
+  removeFolder(contentFolder(dlcName), "dlc===delete one res : ");
+  if (!keepDownload) removeFolder(downloadFolder(dlcName), "dlc===delete one tmp: ");
+}
+
+void DLCCore::ClearAllDLC() { clearAll(); }
+
+void DLCCore::clearAll() {
+  Guard lock(DLCVerInfoLockObj);
+  D::Log("dlc=========调用清理接口：ClearAllDLCRes===========");
+  allClearedAt_ = ++moment_;
+  removeFolder(tinkerDLCFullDir() + "/" + Zolo_commonDir, "dlc===delete: ");
+  mLocalDLCVer.reset();
+  if (fileExists(stateFile())) {
+    D::guarded([] { deleteFile(stateFile()); });
+    D::Log("dlc===delete: " + stateFile());
+  }
+  removeFolder(tinkerDLCTempFullDir(), "dlc===delete: ");
+}
+
+bool DLCCore::wasCleared(const std::string& dlcName, uint64_t since) {
+  Guard lock(DLCVerInfoLockObj);
+  auto found = clearedAt_.find(lowerInvariant(dlcName));
+  return allClearedAt_ > since || (found != clearedAt_.end() && found->second > since);
+}
+
+// --- Whether it may be used ---
+
+int32_t DLCCore::GetCurVer(const std::string& dlcName) {
+  Guard lock(DLCVerInfoLockObj);
+  if (const DLCVerItem* entry = entryOf(dlcName)) return entry->v;
+  if (state() && state()->dlcMap && state()->dlcMap->contains(dlcName)) {
+    D::LogError("dlc===GetCurVer dlcVerItem is null.");
+  }
+  return startVer;
+}
+
+int32_t DLCCore::_GetRequireDLCVer(const std::string& dlcName) {
+  Guard lock(DLCVerInfoLockObj);
+  const auto& info = state();
+  if (!info) {
+    D::Log("dlc===_GetRequireDLCVer: localDLCVer is null!!!");
+    return 0;
+  }
+  if (!info->dlcMap) {
+    D::LogError("dlc===_GetRequireDLCVer: localDLCVer.dlcMap is null!!!");
+    return -1;
+  }
+  if (!info->dlcMap->contains(dlcName)) {
+    D::Log("dlc===_GetRequireDLCVer: localDLCVer.dlcMap has no " + dlcName + "!!!");
+    return 0;
+  }
+  const DLCVerItem* entry = entryOf(dlcName);
+  if (!entry) {
+    D::LogError("dlc===_GetRequireDLCVer: localDLCVer.dlcMap[" + dlcName + "] is null!!!");
+    return 0;
+  }
+  if (entry->require_v < entry->v) {
+    D::LogErrorFormat("dlc===_GetRequireDLCVer error: {0}版本错乱 {1} {2}!!!", dlcName, entry->v,
+                      entry->require_v);
+    return -1;
+  }
+  return entry->require_v;
+}
+
+DLC_CheckValid_Result DLCCore::CheckValid(const std::string& dlcName) {
+  D::LogFormat("dlc=========调用检查有效性的接口： {0}===========isReverseUrl:{1}", dlcName,
+               isReverseUrl);
+  if (!dlcSwitch()) return DLC_CheckValid_Result::Valid;
+  if (!isPackageName(dlcName)) return DLC_CheckValid_Result::NoExist;
+  CheckDLCABFilelist(dlcName);
+
+  const int32_t required = _GetRequireDLCVer(dlcName);
+  if (required == 0) {
+    D::Log("dlc===CheckValid===" + dlcName + "资源不存在，可能被清理掉了");
+    return DLC_CheckValid_Result::NoExist;
+  }
+  if (required < 0) {
+    D::LogError("dlc===CheckValid===出现错误，已自动清理相关文件，请重新下载");
+    clearOne(dlcName, false);
+    return DLC_CheckValid_Result::Error;
+  }
+  const int32_t current = GetCurVer(dlcName);
+  if (current <= startVer) {
+    D::Log("dlc===CheckValid===本地未下载" + dlcName);
+    return DLC_CheckValid_Result::NoExist;
+  }
+  return current == required ? DLC_CheckValid_Result::Valid : DLC_CheckValid_Result::TooOld;
+}
+
+void DLCCore::describeState(Class<DLCCore>& c) {
+  c.property<&DLCCore::localDLCVer, &DLCCore::setLocalDLCVer>();
+  c.method<&DLCCore::SaveLocalDLCVer>();
+  c.method<&DLCCore::SaveABFileList>();
+  c.method<&DLCCore::CheckDLCABFilelist>();
+  c.method<&DLCCore::ClearOneDLC>();
+  c.method<&DLCCore::ClearAllDLC>();
+  c.method<&DLCCore::GetCurVer>();
+  c.method<&DLCCore::_GetRequireDLCVer>();
+  c.method<&DLCCore::CheckValid>();
+}
+
+}  // namespace kvrn

@@ -1,0 +1,54 @@
+#include "qa/socket_log_mgr.h"
+
+#include "core/logger.h"
+#include "net/rpc.h"
+
+namespace kvrn {
+
+void SocketLogMgr::onConnected(RPCConnection*, const std::string&, int32_t) {
+  connectState = ConnectState::Connected;
+  if (pipe) pipe->DropSend(false);
+  D::Log("~~~~onConnected");
+}
+
+void SocketLogMgr::onConnectFailed(RPCConnection*) {
+  connectState = ConnectState::ConnectFailed;
+  D::Log("~~~~onConnectFailed");
+}
+
+void SocketLogMgr::onDisconnected(RPCConnection*) {
+  connectState = ConnectState::Disconnect;
+  D::Log("~~~~onDisconnected");
+}
+
+using State = SocketLogMgr::ConnectState;
+static const Enumeration states(
+    "SocketLogMgr.ConnectState",
+    constants<State::Connectting, State::Connected, State::ConnectFailed, State::Disconnect>);
+
+void IpConfig::describe(Class<IpConfig>& c) {
+  c.name("SocketLogMgr.IpConfig");
+  c.field<&IpConfig::ip>();
+  c.field<&IpConfig::port>();
+}
+
+void SocketLogMgr::describe(Class<SocketLogMgr>& c) {
+  using Self = SocketLogMgr;
+  c.name("SocketLogMgr").base<Component>();
+  c.property<&Self::Inst>();
+  c.field<&Self::pipe>();
+  c.field<&Self::logRecord>();
+  c.field<&Self::connectState>();
+  c.field<&Self::filterList>();
+  c.field<&Self::ipConfig>();
+  c.method<&Self::LogStart>();
+  c.method<&Self::Log>();
+  c.method<&Self::LogCallback>();
+  c.method<&Self::TryReconnect>();
+  c.method<&Self::LogFilter>();
+  c.method<&Self::onConnected>();
+  c.method<&Self::onConnectFailed>();
+  c.method<&Self::onDisconnected>();
+}
+
+}  // namespace kvrn
