@@ -1,7 +1,6 @@
 #include "screens/community_cup_round_info_change.h"
 
 #include "core/logger.h"
-#include "engine/frame/routine.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
 
@@ -43,8 +42,8 @@ Routine showInTurn(Ref<CommunityCupRoundInfoChange> sign, Ref<Waitable> wait) {
 void CommunityCupRoundInfoChange::StartPlayBillboard(float newDisplayTime) {
   if (newDisplayTime <= 0) return;
   displayTime = newDisplayTime;
-  stopRoutines(*this);
-  startRoutine(*this, showInTurn(this, seconds(displayTime)));
+  stopRoutine(billboard_);
+  billboard_ = startRoutine(*this, showInTurn(this, seconds(displayTime)));
 }
 
 void CommunityCupRoundInfoChange::describe(Class<CommunityCupRoundInfoChange>& c) {

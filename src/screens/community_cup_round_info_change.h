@@ -1,6 +1,7 @@
 // The sign in the scene of a cup.
 #pragma once
 
+#include "engine/frame/routine.h"
 #include "engine/render/texture.h"
 #include "engine/scene/component.h"
 
@@ -22,8 +23,12 @@ class CommunityCupRoundInfoChange final : public Component {
   // Shows the billboard's pictures in turn.
   void StartPlayBillboard(float newDisplayTime);
 
+  void onDisabled() override { stopRoutine(billboard_); }
+
  private:
   void show(const std::vector<Ref<Texture>>& textures, int32_t index, const char* operation);
+
+  RoutineHandle billboard_;
 };
 
 }  // namespace kvrn

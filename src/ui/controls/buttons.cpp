@@ -285,7 +285,9 @@ void ScaleToggle::onDisabled() {
 void QGUIButtonWithCD::onPointerClick(PointerEvent* event) {
   if (!isPrimary(event) || !isActive() || !isInteractable()) return;
   Button::onPointerClick(event);
-  SetState(static_cast<int32_t>(CDState::CD_On));
+  // Somebody who heard the click may have switched the button off for good: the end of a cool-down
+  // would bring it back.
+  if (interactable()) SetState(static_cast<int32_t>(CDState::CD_On));
 }
 
 void QGUIButtonWithCD::SetState(int32_t state) {

@@ -9,6 +9,7 @@
 #include "engine/render/camera.h"
 #include "fx/scene/main_camera.h"
 #include "net/http/http_helper.h"
+#include "screens/row_dispatcher.h"
 #include "ui/controls/count_down_timer.h"
 #include "ui/manager/motor_actions.h"
 
@@ -23,6 +24,7 @@ UIManager::UIManager() {
 void UIManager::onCreated() {
   if (instance && instance != this) destroy(&instance->object());
   instance = this;
+  if (!LoopList::defaultProvider()) LoopList::defaultProvider() = make<RowDispatcher>();
 }
 
 void UIManager::onStarted() { UIBinding::InitBindingRegTable(); }

@@ -143,6 +143,13 @@ TEST_F(ButtonsTest, AreLockedForAWhile) {
   EXPECT_TRUE(button->IsOn());
   EXPECT_TRUE(button->interactable());
 
+  const ListenerId once = button->click->add([&] { button->setInteractable(false); });
+  tap({300, 300});
+  clock.step(0.1, 4);
+  EXPECT_FALSE(button->interactable()) << "its listener has switched it off for good";
+  button->click->remove(once);
+  button->setInteractable(true);
+
   button->m_CD = -1;
   button->OnStateChanged = [this](int32_t state) { note(state); };
   tap({300, 300});
