@@ -5,12 +5,18 @@
 
 #include "core/script/lua_host_manager.h"
 #include "engine/base/folders.h"
+#include "engine/canvas/canvas.h"
+#include "engine/content/bundle.h"
+#include "engine/render/camera.h"
+#include "engine/widgets/control.h"
 #include "launch/launch_start.h"
 #include "platform/stand_in/java_answers.h"
+#include "qa/gt_skelan_view_mgr.h"
 #include "support/captured_log.h"
 #include "support/screen.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"
+#include "ui/lists/better_lists.h"
 
 namespace kvrn {
 namespace {
@@ -33,8 +39,47 @@ TEST(GalleryTest, ShowsEveryPageWithoutAnErrorLine) {
     LuaHostManager::DoLuaScript("OpenPage '" + page + "'");
     clock.step(0.05, 40);
     for (const std::string& line : log.take()) {
-      EXPECT_FALSE(line.starts_with("Error") || line.starts_with("Exception")) << page << ": " << line;
+      EXPECT_FALSE(line.starts_with("Error") || line.starts_with("Exception"))
+          << page << ": " << line;
     }
+  }
+}
+
+// Authors open this one in a scene of its own.
+TEST(GalleryTest, ShowsSkeletonsWithoutTheLauncher) {
+  CapturedLog log;
+  TestClock clock;
+  Screen screen{1500, 1000};
+  folders.streamingAssets = buildFolder() + "/gallery";
+  auto* camera = SceneObject::create("Camera")->add<Camera>();
+  camera->orthographic = true;
+  camera->clearKind = ClearKind::Color;
+  auto* canvas = SceneObject::create("Canvas")->add<Canvas>();
+  canvas->setMode(CanvasMode::Camera);
+  canvas->setCamera(camera);
+  Bundle* bundle =
+      Bundle::open(folders.streamingAssets + "/assetbundles/assets/gallery.assetbundle");
+  auto* view =
+      copy(bundle->load<SceneObject>("Assets/Gallery/SkeletonPreview.prefab"), &canvas->transform())
+          ->get<GTSkelanViewMgr>();
+  clock.step(0.05, 4);
+
+  auto isStageEmpty = [&, empty = screen.pixel(750, 500)] {
+    for (int x = 400; x < 1100; x += 10) {
+      if (screen.pixel(x, 500) != empty) return false;
+    }
+    return true;
+  };
+  EXPECT_TRUE(isStageEmpty());
+  const auto& paths = view->skelanFilesData->skelanPaths;
+  ASSERT_FALSE(paths.empty());
+  for (size_t i = 0; i < paths.size(); ++i) {
+    Transform* rows = view->loopSkelanList->parameters.content;
+    rows->child(static_cast<int>(i))->object().get<Button>()->press();
+    clock.step(0.05, 10);
+    EXPECT_FALSE(view->stopTick) << paths[i];
+    EXPECT_GT(view->totalAniLen, 0) << paths[i];
+    EXPECT_FALSE(isStageEmpty()) << paths[i];
   }
 }
 

@@ -8,7 +8,7 @@ local pages = {
   "Layouts", "Motion", "Numbers", "ScratchCard",
   "Languages", "Links", "TextFitting", "Outlines", "TextEffects",
   "Effects", "CoinFly", "StyledScene", "Turntable", "Materials",
-  "Sounds", "Video", "Timeline", "Skeletons", "CardMotion",
+  "Sounds", "Video", "Timeline", "Skeletons", "SkeletonPreview", "CardMotion",
   "Leaderboard", "Mail", "Chat", "Bag", "Phone", "QA",
 }
 local place, current, closePage
