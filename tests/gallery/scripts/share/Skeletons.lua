@@ -8,7 +8,7 @@ return function(view)
   local function on(button, action) UI.Motor_RegisterQGUIButtonOnClick(find(button):get(Button), action) end
   on("Bow", function()
     Skelan.Play(left, "bow", function()
-      heard.text = "The bow took " .. Skelan.GetDuration(left, "bow") .. " seconds"
+      heard.text = ("The bow took %.1f seconds"):format(Skelan.GetDuration(left, "bow"))
       Skelan.SetAnimationName(left, "fly", true, 0.3)
     end, false, 0)
   end)
