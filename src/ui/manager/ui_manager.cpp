@@ -331,6 +331,7 @@ void UIManager::describe(Class<UIManager>& c) {
   describeTexts(c);
   describeImages(c);
   describeLoads(c);
+  describeSmallFiles(c);
   describeWebTextures(c);
   describeMaterials(c);
   describeHeads(c);

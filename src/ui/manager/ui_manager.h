@@ -36,6 +36,7 @@ class Texture2D;
 class Texture;
 class Toggle;
 class Tween;
+enum class FileMode;
 enum class LoopKind;
 enum class PathKind;
 enum class RotateMode;
@@ -48,6 +49,7 @@ using namespace engine;
 
 class BalloonState;
 class CFX;
+class FileStream;
 class HeadComp;
 class LevelMgr;
 class LoadCompletedHandler;
@@ -384,6 +386,10 @@ class UIManager final : public Component {
                                               const Value& owner, const ScriptFunction& f,
                                               const ScriptTable& luaObj);
   Routine WaitForSomeFrame(int32_t num, const Callback<void()>& OnWaitFinish);
+
+  // --- How well the storage takes many small files (ui_manager_small_files.cpp) ---
+  // Writes them over some frames and logs when each was done. `size` is in bytes.
+  static void StartWriteSmallFilesTest(int32_t size, int32_t fileNum);
 
   // --- Pictures from the web and of cards (ui_manager_web_textures.cpp) ---
 
@@ -907,6 +913,7 @@ class UIManager final : public Component {
   static void describeTexts(Class<UIManager>& c);
   static void describeImages(Class<UIManager>& c);
   static void describeLoads(Class<UIManager>& c);
+  static void describeSmallFiles(Class<UIManager>& c);
   static void describeWebTextures(Class<UIManager>& c);
   static void describeMaterials(Class<UIManager>& c);
   static void describeHeads(Class<UIManager>& c);
@@ -924,6 +931,14 @@ class UIManager final : public Component {
   static void describeEffects(Class<UIManager>& c);
 
   void ClearAllLuaUIEventRefrence();
+
+  // ui_manager_small_files.cpp
+  static Routine writeSmallFiles(int32_t size, int32_t fileNum);
+  static bool WriteAllBytes(const std::string& path, const Bytes& data, int32_t start,
+                            int32_t count);
+  static void CreateDirIfNotExist(const std::string& dir);
+  // None when it can't be opened, which is logged.
+  static Ref<FileStream> CreateOrOpenFile(const std::string& path, FileMode fileAccess);
 
   // ui_manager_windows.cpp
   void SpawnGameWindow(const WindowFinish& window, SceneObject* asset, bool instantiateSafeDelay);
