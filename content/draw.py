@@ -164,7 +164,7 @@ def card_model():
             for x in range(columns):
                 a = y * (columns + 1) + x
                 b, c, d = a + 1, a + columns + 1, a + columns + 2
-                corners += [a, b, c, b, d, c] if is_back else [a, c, b, b, c, d]
+                corners += [a, c, b, b, c, d] if is_back else [a, b, c, b, d, c]
         return {
             "attributes": {
                 "POSITION": vec3([mirrored(flat(u, v)) for u, v in places]),
@@ -200,7 +200,7 @@ def sheet_model():
     data = array.array("f", [n for x, y in corners for n in (-x, y, 0)]
                        + [n for _ in corners for n in (0, 0, -1)]
                        + [n for x, y in corners for n in (x + 0.5, 0.5 - y)]).tobytes()
-    data += array.array("H", [0, 1, 2, 2, 3, 0]).tobytes()
+    data += array.array("H", [0, 2, 1, 2, 0, 3]).tobytes()
     accessor = lambda view, kind, count, component: {
         "bufferView": view, "componentType": component, "count": count, "type": kind}
     model = {

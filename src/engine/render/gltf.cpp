@@ -288,9 +288,10 @@ class GltfReader {
     checkCount(indices.size() + corners.size());
     model_.parts.push_back(
         {static_cast<uint32_t>(indices.size()), static_cast<uint32_t>(corners.size())});
-    bool isMirrored = glm::determinant(turn) < 0;
+    // Our x turns all triangles round, and a mirrored node does it once more.
+    const bool isTurned = glm::determinant(turn) > 0;
     for (size_t i = 0; i < corners.size(); ++i) {
-      size_t place = isMirrored ? i / 3 * 3 + 2 - i % 3 : i;
+      size_t place = isTurned ? i / 3 * 3 + 2 - i % 3 : i;
       indices.push_back(first + static_cast<uint32_t>(placeOf(corners[place], positions.size())));
     }
   }

@@ -57,11 +57,20 @@ TEST(Mesh, ComesFromModellingProgramsInOurSpace) {
   // In the file, the node puts the point (1, 2, 3) at (13, 2, -1).
   expectNear(mesh->geometry.vertices[0].position, {-13, 2, -1});
   EXPECT_EQ(mesh->geometry.vertices[0].uv0, Vec2(0.25f, 0.75f));
-  EXPECT_EQ(mesh->geometry.indices, (std::vector<uint32_t>{0, 1, 2}));
   ASSERT_EQ(mesh->blendShapes.size(), 1);
   EXPECT_EQ(mesh->blendShapes[0].name, "bend");
   expectNear(mesh->blendShapes[0].positions[0], {-2, 0, 0});
   expectNear(mesh->blendShapes[0].positions[2], {0, 0, 0});
+}
+
+// Seen from its front, a triangle goes counter-clockwise in the file and clockwise here.
+TEST(Mesh, ModelsShowTheirOutside) {
+  const std::string address = "data:application/octet-stream;base64," + base64(triangleData());
+  std::string file = triangleFile(address);
+  EXPECT_EQ(readGltf(file).triangles.indices, (std::vector<uint32_t>{2, 1, 0}));
+  const std::string mesh = R"("mesh": 0}])";
+  file.replace(file.find(mesh), mesh.size(), R"("scale": [-1, 1, 1], "mesh": 0}])");
+  EXPECT_EQ(readGltf(file).triangles.indices, (std::vector<uint32_t>{0, 1, 2}));
 }
 
 TEST(Mesh, DamagedModelsAreRefused) {
