@@ -19,7 +19,7 @@ draw.ASSETS = pathlib.Path(__file__).parent / "Assets"
 # --- Models ---
 # A part is a list of faces, each with its corners and a point that it looks away from, or towards.
 
-def write_model(name, parts, with_uvs=False):
+def write_model(name, parts, with_uvs=False, folder="Valley"):
     data, views, accessors, primitives = bytearray(), [], [], []
 
     def add(values, kind, code, component):
@@ -62,7 +62,7 @@ def write_model(name, parts, with_uvs=False):
         "bufferViews": views,
         "accessors": accessors,
     }
-    (draw.ASSETS / f"Valley/{name}.gltf").write_text(json.dumps(model, indent=1) + "\n")
+    (draw.ASSETS / f"{folder}/{name}.gltf").write_text(json.dumps(model, indent=1) + "\n")
 
 
 def cone(x, y, z, radius, height, sides=6, top=0.0, turn=0.0):
@@ -166,6 +166,18 @@ def valley():
     write_model("Dome", [sky], with_uvs=True)
 
 
+def gem():
+    def ring(radius, y, turn):
+        angles = [(i + turn) * math.tau / 8 for i in range(8)]
+        return [(radius * math.cos(a), y, radius * math.sin(a)) for a in angles]
+    top, edge = ring(0.6, 0.5, 0), ring(1, 0.16, 0.5)
+    faces = [top]
+    for i in range(8):
+        j = (i + 1) % 8
+        faces += [(top[i], top[j], edge[i]), (edge[i], edge[j], top[j]), (edge[i], edge[j], (0, -0.95, 0))]
+    write_model("Gem", [[(face, (0, 0, 0)) for face in faces]], folder="Gallery")
+
+
 # --- Pictures ---
 
 def wheel():
@@ -212,5 +224,6 @@ def stations():
 
 if __name__ == "__main__":
     valley()
+    gem()
     wheel()
     stations()

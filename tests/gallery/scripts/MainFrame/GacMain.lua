@@ -9,7 +9,7 @@ local pages = {
   "Languages", "Links", "TextFitting", "Outlines", "TextEffects",
   "Effects", "CoinFly", "StyledScene", "Turntable", "Materials",
   "Sounds", "Video", "Timeline", "Skeletons", "SkeletonPreview", "CardMotion",
-  "Leaderboard", "Mail", "Chat", "Bag", "Phone", "Downloads", "QA",
+  "ColourPicker", "Leaderboard", "Mail", "Chat", "Bag", "Phone", "Downloads", "QA",
 }
 local place, current, closePage
 local pageId = 0  -- counts the pages that were opened
