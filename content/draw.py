@@ -64,18 +64,31 @@ def cards():
                   f' font-size="84" text-anchor="middle" fill="#fff">{number}</text>')
         picture(f"{CARD}/Model/Textures/card_{number}", 400, 560,
                 corner + f'<g transform="rotate(180 200 280)">{corner}</g>')
-    diamonds = "".join(
-        symbol("Sun", 200 + x * 36, y * 70, 34, "#f0b45a")
-        for y in range(1, 8) for x in range(-4, 5) if (x + y) % 2)
-    picture(f"{CARD}/Model/Textures/custom_card_back_face_0", 400, 560,
-            f'<rect width="400" height="560" fill="{PAPER}"/>'
-            '<clipPath id="c"><rect x="24" y="24" width="352" height="512" rx="26"/></clipPath>'
-            '<rect x="24" y="24" width="352" height="512" rx="26" fill="#b4543a"/>'
-            f'<g clip-path="url(#c)">{diamonds}</g>')
+
+
+def card_backs():
+    """For the cards themselves, and for the pile."""
+    colors = {"Sun": ("#b4543a", "#f0b45a"), "Moon": ("#6b4a78", "#c9a6d4"),
+              "Leaf": ("#4e7237", "#b3cd83"), "Drop": ("#25708b", "#8ccbdc")}
+    for number, (suit, (ground, color)) in enumerate(colors.items()):
+        diamonds = "".join(
+            symbol(suit, 200 + x * 36, y * 70, 42, color, ground)
+            for y in range(1, 8) for x in range(-4, 5) if (x + y) % 2)
+        for kind in ("back_face", "pile"):
+            picture(f"{CARD}/Model/Textures/custom_card_{kind}_{number}", 400, 560,
+                    f'<rect width="400" height="560" fill="{PAPER}"/>'
+                    '<clipPath id="c"><rect x="24" y="24" width="352" height="512" rx="26"/></clipPath>'
+                    f'<rect x="24" y="24" width="352" height="512" rx="26" fill="{ground}"/>'
+                    f'<g clip-path="url(#c)">{diamonds}</g>')
 
 
 def light_and_shapes():
     picture("Panel", 64, 64, '<rect width="64" height="64" rx="32" fill="#fff"/>')
+    knobs = ((20, 40), (32, 22), (44, 36))  # of three sliders
+    picture("Windows/Settings", 64, 64, "".join(
+        f'<path d="M{x} 12 V{y - 6} M{x} {y + 6} V52 " stroke="#fff" stroke-width="5"/>'
+        f'<circle cx="{x}" cy="{y}" r="5" fill="none" stroke="#fff" stroke-width="4"/>'
+        for x, y in knobs))
     picture("Table/Spark", 64, 64,
             '<radialGradient id="g"><stop stop-color="#fff"/>'
             '<stop offset="0.25" stop-color="#fff" stop-opacity="0.9"/>'
@@ -289,9 +302,20 @@ def sounds():
 
     sound("Land", 0.6, land)
 
+    # All cards are played: a chord, one tone after the other.
+    def praise(t):
+        return min(1, (2.2 - t) * 4) * sum(
+            math.sin(2 * math.pi * 440 * 2 ** ((key - 69) / 12) * (t - start) * overtone)
+            * math.exp(-(t - start) * 2.4 * overtone) * 0.16 / overtone
+            for start, key in ((0, 72), (0.1, 76), (0.2, 79), (0.3, 84), (0.42, 88))
+            for overtone in (1, 2) if t > start)
+
+    sound("Praise", 2.2, praise)
+
 
 if __name__ == "__main__":
     cards()
+    card_backs()
     light_and_shapes()
     card_model()
     sheet_model()

@@ -4,14 +4,17 @@
 #include "cards/card_render_object.h"
 #include "cards/card_table.h"
 #include "engine/base/folders.h"
+#include "engine/canvas/fade_group.h"
 #include "engine/canvas/label.h"
 #include "engine/device/device.h"
 #include "engine/device/input.h"
 #include "engine/render/camera.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/renderer.h"
+#include "engine/sound/sound_mixer.h"
 #include "engine/sound/sound_source.h"
 #include "launch/launch_start.h"
+#include "media/sound/new_sound_manager.h"
 #include "media/sound/sound_event.h"
 #include "platform/stand_in/java_answers.h"
 #include "support/captured_log.h"
@@ -121,8 +124,44 @@ TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
       UIManager::instance->MainCamera->worldToScreen(hud("Deal").pointToWorld({-20, -20, 0})));
   touch(TouchPhase::Began, button);
   touch(TouchPhase::Ended, button);
+  wait(1.5);
+  EXPECT_EQ(hand().childCount(), 7);
   EXPECT_EQ(count(), "7 cards in hand");
   EXPECT_EQ(part("Middle").childCount(), 0);
+}
+
+TEST_P(SampleTest, PraisesWhoeverPlaysAllCards) {
+  while (hand().childCount() > 0) {
+    const Vec2 place = placeOf(*hand().child(0));
+    touch(TouchPhase::Began, place);
+    touch(TouchPhase::Ended, place);
+  }
+  wait(0.3);
+  EXPECT_EQ(hud("Praise").object().get<FadeGroup>()->alpha(), 1);
+  EXPECT_NE(sounds().find("Praise.wav"), std::string::npos);
+  wait(2.5);
+  EXPECT_EQ(hud("Praise").object().get<FadeGroup>()->alpha(), 0);
+}
+
+TEST_P(SampleTest, HasSettings) {
+  auto tap = [&](int window, const char* path, Vec2 aside = {}) {
+    const Transform& widget = *UIManager::instance->m_dicLoaded.at(window)->transform().find(path);
+    const Vec2 middle = widget.rect()->rectangle().center() + aside;
+    const Vec2 place(
+        UIManager::instance->MainCamera->worldToScreen(widget.pointToWorld(Vec3(middle, 0))));
+    touch(TouchPhase::Began, place);
+    touch(TouchPhase::Ended, place);
+  };
+  tap(2, "Settings");
+  ASSERT_TRUE(UIManager::IsLoaded(3));
+  tap(3, "Panel/Volume");
+  auto* sound = NewSoundManager::Inst.get();
+  EXPECT_LT(sound->SoundMixerGroup()->mixer->get("global_volume"), -3);
+  tap(3, "Panel/CardBacks/CardBacks(Clone)/List", {0, 60});
+  EXPECT_EQ(CardTable::bgPath, "custom_card_pile_1");
+  EXPECT_EQ(CCardRenderObject::bgPath, "custom_card_back_face_1");
+  tap(3, "Panel/Done");
+  EXPECT_FALSE(UIManager::IsLoaded(3));
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, SampleTest,

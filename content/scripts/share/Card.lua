@@ -1,5 +1,5 @@
 -- One card: what it shows, where it goes, and how it bends on its way.
-local Card = {}
+local Card = {back = 0}  -- the back of all cards, by the number of its picture
 Card.__index = Card
 
 local Motion = Kvrn.Engine.CardEffectManager
@@ -11,9 +11,9 @@ local outCubic = 9
 function Card.new(suit, number, place)
   local model = RenderObject.CreateRenderObject(Kvrn.Engine.EnumROType.eCard, nil, "", 0)
   model:UpdateMat4Card("card_front_" .. suit, "card_" .. number, colors[suit])
-  model:SetCustomCardBack(0)
   local card = setmetatable(
     {suit = suit, number = number, model = model, object = model.object, events = {}}, Card)
+  card:showBack()
   card.object.transform:setParent(place, false)
   card.object.transform.localEuler = Vector3(0, 0, 180)
   return card
@@ -26,6 +26,9 @@ function Card:destroy()
   self:ignoreTouches()
   self.model:Destroy()
 end
+
+-- After another back was chosen.
+function Card:showBack() self.model:SetCustomCardBack(Card.back) end
 
 -- Calls the action whenever a finger does this to the card.
 function Card:on(kind, action)

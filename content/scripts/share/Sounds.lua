@@ -6,8 +6,9 @@ local events = {
   table = {clip = "Assets/Sounds/Music.ogg", isMusic = true, volume = 0.6},
   deal = {clip = "Assets/Sounds/Slide.wav"},
   land = {clip = "Assets/Sounds/Land.wav"},
+  praise = {clip = "Assets/Sounds/Praise.wav"},
 }
-local lastHandle = 0
+local lastHandle, volume = 0, 1
 
 -- Answers a handle, by which the sound can be stopped. Music goes on until then.
 function Sounds.play(name)
@@ -25,6 +26,14 @@ function Sounds.stop(handle)
   Manager.limitSoundGroup:StopSound(handle)
 end
 
+-- Of everything, from 0 to 1.
+function Sounds.volume() return volume end
+function Sounds.setVolume(value)
+  volume = value
+  Manager.Inst:Motor_SetGlobalVolume(value)
+end
+
+-- Timelines and the client's own widgets ask here, too.
 LuaHostManager.notifyCallback.NewSoundManager_PlaySound = Sounds.play
 LuaHostManager.notifyCallback.NewSoundManager_StopSound = Sounds.stop
 

@@ -5,6 +5,7 @@ local Sounds = require "Sounds"
 local Table = {}
 
 local UI = Kvrn.UI.UIManager
+local Motion = Kvrn.Engine.CardEffectManager
 local effects = Kvrn.Engine.CEffectMgr.Inst
 local cardsInHand = 7
 local suits = {"Sun", "Moon", "Leaf", "Drop"}
@@ -59,7 +60,8 @@ local function play(card)
     card:bend(0, 0, 0.15)
     Sounds.play "land"
     local x, y, z = UI.Motor_GetGoPosition(view.centerCardAre)
-    effects:AddWorldAbsPosistionFXByPath("fx/landed.prefab", x, y, z, 0, 0, 0, 0.47, 0, 1, -1, 0, 0, 0)
+    local sparks = effects:GetEffectInfoId "fx/landed.prefab"
+    effects:AddWorldAbsPosistionFX(sparks, x, y, z, 0, 0, 0, 0.47, 0, 1, -1, 0, 0, 0)
     card:on(PointerKind.Click, function() takeBack(card) end)
   end)
   card:bend(60, 0, 0.2)
@@ -71,6 +73,8 @@ local function takeToHand(card)
   card:on(PointerKind.Exit, function() lower(card, 0.25) end)
   card:on(PointerKind.Click, function() play(card) end)
   table.insert(hand, card)
+  arrangeHand(0.4)
+  Sounds.play "deal"
 end
 
 -- Only the topmost one can be taken back.
@@ -79,31 +83,47 @@ function takeBack(card)
   table.remove(pile)
   card:ignoreTouches()
   takeToHand(card)
-  arrangeHand(0.3)
-  Sounds.play "deal"
 end
 
+local function returnToDeck(card)
+  card:ignoreTouches()
+  card:join(view.createCardAre)
+  card:glide(Vector3(0, 0.02, 0), Vector3(0, 0, 180), 0.35, function() card:destroy() end)
+end
+
+-- One card after the other.
 function Table.deal()
+  Motion.Motor_TweenKitKillSeq()
   for _, cards in ipairs {hand, pile} do
-    while #cards > 0 do table.remove(cards):destroy() end
+    while #cards > 0 do returnToDeck(table.remove(cards)) end
   end
   local deck = {}
   for _, suit in ipairs(suits) do
     for number = 1, 7 do table.insert(deck, {suit, number}) end
   end
-  for _ = 1, cardsInHand do
-    local suit, number = table.unpack(table.remove(deck, math.random(#deck)))
-    takeToHand(Card.new(suit, number, view.createCardAre))
+  local dealing = Motion.Motor_CreateSequence2()
+  for i = 1, cardsInHand do
+    Motion.Motor_InsertCallBack2Sequence(dealing, 0.12 * i, function()
+      local suit, number = table.unpack(table.remove(deck, math.random(#deck)))
+      takeToHand(Card.new(suit, number, view.createCardAre))
+    end)
   end
-  arrangeHand(0.6)
-  Sounds.play "deal"
+  Motion.Motor_PlaySequence(dealing)
+end
+
+function Table.setBack(number)
+  Card.back = number
+  view:SetCustomCardBack(number)
+  for _, cards in ipairs {hand, pile} do
+    for _, card in ipairs(cards) do card:showBack() end
+  end
 end
 
 function Table.open(changed)
   onChange = changed
   NewCardResourceManager.Instance:RegisterAllTextures()
   view = Kvrn.Engine.CardResManager.Inst:CreateCardTable()
-  view:SetCustomCardBack(0)
+  Table.setBack(Card.back)
   -- The table says where it wants to be seen from.
   local seat = view.transform:find("Seat")
   local camera = Kvrn.Engine.CMainCamera.Main

@@ -1,36 +1,53 @@
--- Opens and closes windows. Each has a template and may have a script of its name, whose `open` gets
--- the window.
+-- Opens and closes windows, and views inside them. Each has a template in Assets/Windows.
 local Windows = {}
 
 local UI = Kvrn.UI.UIManager
--- By their numbers. The client waits for the first two.
-local names = {"Title", "Hud"}
-local actions = {}
+-- By their numbers; later ones lie over earlier ones. The client waits for the first two.
+local names = {"Title", "Hud", "Settings"}
+local numbers, views = {}, 0
+local openWindow, openView = {}, {}  -- what brings them to life
 
-for id, name in ipairs(names) do
-  Kvrn.UI.UIDefine.GenerateUIData(id, "Assets/Windows/" .. name .. ".prefab", "", true, 0, 0, id, false)
+local function template(name) return "Assets/Windows/" .. name .. ".prefab" end
+
+for number, name in ipairs(names) do
+  numbers[name] = number
+  Kvrn.UI.UIDefine.GenerateUIData(number, template(name), "", true, 0, 0, number, false)
 end
 
 -- `opened` gets the window when it is there.
 function Windows.open(name, opened)
-  for id, known in ipairs(names) do
-    if known == name then
-      actions[id] = opened
-      UI.LoadWidget(id, id, name, 0, false, false, false)
-    end
-  end
+  local number = numbers[name]
+  openWindow[number] = opened
+  UI.LoadWidget(number, number, name, 0, false, false, false)
 end
 
-function Windows.close(name)
-  for id, known in ipairs(names) do
-    if known == name then UI.UnloadWidget(id, name) end
-  end
-end
+function Windows.close(name) UI.UnloadWidget(numbers[name], name) end
 
 -- The client calls this. The window is still hidden.
-function LoadWidgetOkCallback(window, id)
+function LoadWidgetOkCallback(window, number)
   window:setActive(true)
-  if actions[id] then actions[id](window) end
+  if openWindow[number] then openWindow[number](window) end
+end
+
+-- Answers a function that removes the view. What `opened` answers is called before.
+function Windows.addView(parent, name, opened)
+  views = views + 1
+  local number, close = views, nil
+  openView[number] = function(view) close = opened(view) end
+  UI.LoadComponent(number, 0, parent, template(name), "Windows")
+  return function()
+    if close then close() end
+    UI.UnLoadComponent(number, name, "Windows")
+  end
+end
+
+function LoadCompOkCallback(view, number) openView[number](view) end
+
+-- In place of what a click on that part has done before.
+function Windows.onClick(window, path, action)
+  local button = UI.Motor_GetQGUIButton(window, path)
+  UI.Motor_ClearClickCallback(button)
+  UI.Motor_RegisterQGUIButtonOnClick(button, action)
 end
 
 return Windows
