@@ -5,11 +5,14 @@
 #include "core/logger.h"
 #include "core/util/utilities.h"
 #include "engine/base/scalars.h"
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/font.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
+#include "engine/render/camera.h"
 #include "engine/scene/scene_object.h"
 #include "launch/launch_controls.h"
+#include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 
@@ -127,6 +130,16 @@ void UniLoadingWnd::SetIntroContainer(bool active) { show(m_IntroContainer, acti
 void UniLoadingWnd::SetFirstSplashVisible() {
   show(m_SplashRoot, true);
   if (m_FirstLogo) m_FirstLogo->object().setActive(true);
+}
+
+void UniLoadingWnd::moveTo(Camera& camera) {
+  Canvas* canvas = Canvas::above(transform());
+  if (!canvas) return;
+  if (canvas->camera() && canvas->camera() != &camera) destroy(&canvas->camera()->object());
+  canvas->setCamera(&camera);
+  canvas->setOwnSorting(true);
+  canvas->setSortingOrder(0);
+  canvas->setSortingLayerName(EnumSortingLayer::eMessage);
 }
 
 void UniLoadingWnd::BroadCastProgress(EnumEventType eventType, float value) {

@@ -8,6 +8,7 @@
 #include "engine/frame/routine.h"
 
 namespace engine {
+class Camera;
 class Font;
 class Image;
 class Label;
@@ -39,6 +40,8 @@ class UniLoadingWnd final : public Component {
   void ActiveProgressGo(bool b);
   void SetIntroContainer(bool active);
   void SetFirstSplashVisible();
+  // Leaves the camera that it has brought along for that of the widgets.
+  void moveTo(Camera& camera);
   void BroadCastProgress(EnumEventType eventType, float value);
 
   void onCreated() override;

@@ -1,6 +1,8 @@
 #include "launch/uni_loading_wnd.h"
 
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/label.h"
+#include "engine/render/camera.h"
 #include "engine/scene/scene_object.h"
 #include "engine/widgets/slider.h"
 #include "launch/launch_controls.h"
@@ -57,6 +59,22 @@ TEST_F(UniLoadingWndTest, HearsNothingOnceItIsHidden) {
   EventManager::Broadcast(OnLoadingSceneProces, 1.0f);
   EXPECT_EQ(window->tipsLabel->text(), "Shuffling");
   EXPECT_EQ(bar->value(), 0);
+}
+
+// The launch scene's camera goes with it; that of the widgets stays, even when the window has it.
+TEST_F(UniLoadingWndTest, MovesToTheCameraOfTheWidgets) {
+  auto* canvas = window->object().add<Canvas>();
+  const Ref<Camera> old = SceneObject::create("Old")->add<Camera>();
+  Camera* camera = SceneObject::create("UI")->add<Camera>();
+  canvas->setMode(CanvasMode::Camera);
+  canvas->setCamera(old);
+  for (int i = 0; i < 2; ++i) {
+    window->moveTo(*camera);
+    clock.step(0.1);
+    EXPECT_FALSE(old);
+    EXPECT_EQ(canvas->camera(), camera);
+    EXPECT_EQ(canvas->sortingLayerName(), "Message");
+  }
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "fx/effect_mgr.h"
 #include "fx/render_object.h"
 #include "fx/scene/main_camera.h"
+#include "launch/uni_loading_wnd.h"
 #include "net/ip_country_service_mgr.h"
 #include "platform/event_post_manager.h"
 #include "qa/auto_qa_test_info.h"
@@ -65,6 +66,9 @@ Routine GameLauncher::start(Ref<GameLauncher> self) {
   SceneObject* main = copy(asset);
   main->setName(asset->name());
   main->add<AutoQATestInfo>();
+  if (AppGlobalDefine::APP_OVERSEA_VER() && UniLoadingWnd::Inst && UIMainCamera::Main()) {
+    UniLoadingWnd::Inst->moveTo(*UIMainCamera::Main());
+  }
   D::Log("GameLauncher end Instantiate main prefab!");
   startRoutine(*self, PreloadResource(self));
   trace("GameLauncher Start end");

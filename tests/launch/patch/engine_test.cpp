@@ -1,8 +1,20 @@
+#include <fcntl.h>
+#include <unistd.h>
+
 #include "core/client_version.h"
 #include "engine/base/hash.h"
 #include "engine/base/zip.h"
 #include "engine/device/engine_loader.h"
 #include "launch/launch_fixture.h"
+
+static std::atomic<bool> filesAreHeld = false;
+
+// The system's own, but for files that somebody holds.
+extern "C" int unlink(const char* path) noexcept {
+  if (!filesAreHeld) return unlinkat(AT_FDCWD, path, 0);
+  errno = EPERM;
+  return -1;
+}
 
 namespace kvrn {
 namespace {
@@ -57,6 +69,15 @@ TEST_F(EngineTest, IsUsedFromTheNextStartOn) {
   EXPECT_EQ(listFiles(data("patch_engine")).size(), 0u);
 }
 
+TEST_F(EngineTest, IsUsedEvenWhenItsArchivesStay) {
+  filesAreHeld = true;
+  EXPECT_EQ(update(), Result::SuccUnzipEngine);
+  filesAreHeld = false;
+  EXPECT_EQ(EngineLoader::codeFolder, patches().RUNTIME_PATCH_DIR);
+  EXPECT_TRUE(fileExists(file("readme.txt")));
+  log.expect("delete");
+}
+
 TEST_F(EngineTest, AnswersWhatTheServerTells) {
   struct Case {
     std::string version;
@@ -82,6 +103,14 @@ TEST_F(EngineTest, AsksTwiceBeforeItTakesRoomOrMoney) {
   EXPECT_EQ(update(), Result::ConfirmDownload);
   run(patches().ConfirmEngineDownLoad());
   EXPECT_EQ(patches().EngineResult, Result::SuccUnzipEngine);
+}
+
+TEST_F(EngineTest, CountsTheTimeFrom1970InSummerToo) {
+  time_zone::set("Europe/Berlin");
+  for (uint32_t noon : {1'704'110'400, 1'719'835'200}) {  // in January and in July
+    clock.setWallClock(DateTime::fromUnixSeconds(noon));
+    EXPECT_EQ(patches().GetCurrentTimestamp(), noon);
+  }
 }
 
 TEST_F(EngineTest, ABrokenOneLeavesTheInstalledEngine) {
