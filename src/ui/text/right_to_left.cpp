@@ -96,10 +96,16 @@ void LocalizeLayoutText::ApplayLanguageSetting() {
   if (!self || !text) return;
   if (!fixes) {
     mLastStr.reset();
-  } else if (!mLastStr || !isSameButForBlanks(text->text(), *mLastStr)) {
-    mLastStr = EnableAppendSpace ? ArabicHelper::Instance()->GetArabicText(text, text->text())
-                                 : GetArabicEntry(text->text());
-    text->setText(*mLastStr);
+  } else {
+    const bool isNew = !mLastStr || !isSameButForBlanks(text->text(), *mLastStr);
+    if (isNew) source_ = text->text();
+    // Fonts often come later than their text.
+    if (const Ref<Font> font = text->font(); isNew || font != measuredFont_) {
+      measuredFont_ = font;
+      mLastStr = EnableAppendSpace ? ArabicHelper::Instance()->GetArabicText(text, source_)
+                                   : GetArabicEntry(source_);
+      text->setText(*mLastStr);
+    }
   }
   if (self && text) text->setLineSpacing(lineSpacing(fixes));
   if (self && text) text->setAlignment(alignment(fixes));

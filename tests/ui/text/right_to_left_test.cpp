@@ -83,6 +83,18 @@ TEST_F(RightToLeftTest, WrappedTextsAreFilledUpAndStackedUpwards) {
   EXPECT_EQ(label->alignment(), TextAnchor::UpperLeft);
 }
 
+TEST_F(RightToLeftTest, AFontThatComesLaterIsMeasuredAnew) {
+  const std::string text = letters(6) + " " + letters(8) + " " + letters(20);
+  show(text);
+  const std::string before = label->text();
+  label->setFont(loadRealFont());
+  clock.step(0.1);
+  const std::string after = label->text();
+  EXPECT_NE(after, before);
+  show(text);
+  EXPECT_EQ(label->text(), after);
+}
+
 TEST_F(RightToLeftTest, BlanksMayBeReplacedByOnesThatDontBreak) {
   label->object().add<TextSpaceReplacementUtil>();
   show(letters(6) + " " + letters(8));
