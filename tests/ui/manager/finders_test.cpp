@@ -3,7 +3,7 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "platform/plexa_sdk_manager.h"
-#include "screens/row_templates.h"
+#include "screens/spectator_window.h"
 #include "support/captured_log.h"
 #include "support/phone_record.h"
 #include "support/test_clock.h"
@@ -87,6 +87,7 @@ TEST_F(FindersTest, FindRowsAsTheScriptsCount) {
     SceneObject* row = SceneObject::create("Row " + std::to_string(i), &root->transform());
     row->add<SpectatorWnd_FriendItemTemplate>()->m_Index = i;
   }
+  log.take();  // rows without a layout
   run(R"(
     assert(M.FindSpectatorTemplate_FriendItemTemplate(root, 1).name == 'Row 0')
     assert(M.FindSpectatorTemplate_FriendItemTemplate(root, 0) == nil)
