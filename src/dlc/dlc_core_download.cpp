@@ -90,6 +90,15 @@ bool isRunning(const std::shared_ptr<Job>& job) {
   return job && !job->isDone.load(std::memory_order_acquire);
 }
 
+// Aside, too: a few large files take longer than a frame may.
+Routine deleteDownloads(std::string dlcName, std::string folder) {
+  const auto job = startJob(dlcName, &DLCAdapter::AsyncRunTask, [folder] {
+    deleteFolder(folder);
+    return Result::ApplySucceed;
+  });
+  while (isRunning(job)) co_await nextFrame();
+}
+
 // Whether the file is the one that the list names.
 Result verify(const std::string& dlcName, const std::string& path, const std::string& expected) {
   const std::string md5 = DLCAdapter::GetFileMD5(path, true);
@@ -279,12 +288,11 @@ Routine DLCCore::_InternalDownloadDLC(Run run) {
       }
       const Failing& failing = failingOf(file.result);
       logLine(failing.kind, prefix + "*** 失败：" + failing.line);
-      if (file.result == Result::WrongMD5) deleteFolder(folder);
       detail = failing.detail;
     }
     if (detail == DLC_Download_Detail::Succeed) {
       D::Log("dlc===_InternalDownloadFile " + run->dlcName + "***最终结果：成功.");
-      deleteFolder(folder);
+      co_await deleteDownloads(run->dlcName, folder);
     }
   } catch (...) {
     D::LogException(Failure::current());
@@ -324,7 +332,7 @@ Routine DLCCore::downloadAndApply(Run run) {
   file.result = job->result;
   if (file.result != Result::DownloadSucceed) {
     D::LogWarning(prefix + " md5文件不匹配");
-    deleteFolder(downloadFolder(name));
+    co_await deleteDownloads(name, downloadFolder(name));
     co_return;
   }
 

@@ -3,6 +3,7 @@
 #include <stdlib.h>
 
 #include <filesystem>
+#include <vector>
 
 std::string testData(const std::string& path) {
   const char* folder = getenv("TEST_DATA");

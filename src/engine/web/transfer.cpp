@@ -49,15 +49,18 @@ bool Transfer::wait(std::chrono::steady_clock::time_point until) {
 }
 
 void Transfer::end(const std::string& error) {
+  if (ended()) return;
   {
-    std::lock_guard lock(mutex_);
-    if (std::exchange(answer_.done, true)) return;
-    answer_.error = error;
+    std::lock_guard fileLock(fileMutex_);
+    if (ended()) return;
     if (file_) {
       file_.close();
       bool removes = !error.empty() && !order.file.keepPartial;
       if (removes) guarded({}, [&] { deleteFile(order.file.path); });
     }
+    std::lock_guard lock(mutex_);
+    answer_.done = true;
+    answer_.error = error;
     changed_.notify_all();
   }
   wakeWebThread();
@@ -70,18 +73,21 @@ bool Transfer::ended() const {
 }
 
 bool Transfer::begin(int64_t status, NamedTexts headers, int64_t length) {
-  std::lock_guard lock(mutex_);
-  if (answer_.done) return false;
-  answer_.status = status;
-  answer_.headers = std::move(headers);
-  answer_.length = length;
+  std::lock_guard fileLock(fileMutex_);
+  if (ended()) return false;
+  {
+    std::lock_guard lock(mutex_);
+    answer_.status = status;
+    answer_.headers = headers;
+    answer_.length = length;
+  }
 
   const DownloadFile& file = order.file;
   if (file.path.empty() || (status != 200 && status != 206)) return true;
   bool continues = file.append && status == 206;
   if (continues) {
     int64_t held = fileExists(file.path) ? static_cast<int64_t>(fileSize(file.path)) : 0;
-    if (rangeStart(answer_.headers) != held) {
+    if (rangeStart(headers) != held) {
       throw FileError("the answer does not begin where " + file.path + " ends");
     }
   }
@@ -90,11 +96,11 @@ bool Transfer::begin(int64_t status, NamedTexts headers, int64_t length) {
 }
 
 bool Transfer::write(ByteView bytes) {
+  std::lock_guard fileLock(fileMutex_);
+  if (ended()) return false;
+  if (file_) file_.write(bytes);
   std::lock_guard lock(mutex_);
-  if (answer_.done) return false;
-  if (file_) {
-    file_.write(bytes);
-  } else {
+  if (!file_) {
     size_t length = answer_.body.size() + bytes.size();
     if (!order.inPieces && std::cmp_greater(length, order.largestBody)) {
       throw std::runtime_error("the body is larger than " + std::to_string(order.largestBody) +

@@ -108,10 +108,13 @@ class Transfer {
   std::atomic<int64_t> traffic = 0;   // bytes sent and received
 
  private:
+  // The device's storage may be slow. Whoever only looks at the answer doesn't wait for it: the
+  // second lock is taken within the first, and never held while a file is written.
+  std::mutex fileMutex_;
+  File file_;
   mutable std::mutex mutex_;
   std::condition_variable changed_;
   Answer answer_;
-  File file_;
 };
 
 }  // namespace engine
