@@ -88,7 +88,8 @@ void SocketMatchMgr::WriteBuffer(uint16_t funcid, Number value) {
 
 static void blank(Bytes& bytes, const std::string& secret) {
   if (secret.empty()) return;
-  const std::boyer_moore_searcher search(secret.begin(), secret.end());
+  const Bytes ticket(secret.begin(), secret.end());
+  const std::boyer_moore_searcher search(ticket.begin(), ticket.end());
   for (auto at = bytes.begin(); at != bytes.end();) {
     const auto [begin, end] = search(at, bytes.end());
     std::fill(begin, end, 0);

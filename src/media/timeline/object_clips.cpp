@@ -270,21 +270,23 @@ void PlayTimelineBehaviour::onGraphDestroyed() {
 
 // --- Descriptions ---
 
+template <int i, class T>
+static void describePoint(Class<T>& c, const char* field, int count) {
+  if (i >= count) return;
+  c.template property<[](const T& asset) { return asset.points[i]; },
+                      [](T& asset, const ExposedReference& value) { asset.points[i] = value; }>(
+       field)
+      .stored();
+}
+
 template <class T>
 void BezierMoveAsset::describePoints(Class<T>& c, const char* name, int count) {
   c.name(name).template base<BezierMoveAsset>();
-  auto point = [&]<size_t i>(const char* field) {
-    if (static_cast<int>(i) >= count) return;
-    c.template property<[](const T& self) { return self.points[i]; },
-                        [](T& self, const ExposedReference& value) { self.points[i] = value; }>(
-         field)
-        .stored();
-  };
-  point.template operator()<0>("m_Pos1");
-  point.template operator()<1>("m_Pos2");
-  point.template operator()<2>("m_Pos3");
-  point.template operator()<3>("m_Pos4");
-  point.template operator()<4>("m_Pos5");
+  describePoint<0>(c, "m_Pos1", count);
+  describePoint<1>(c, "m_Pos2", count);
+  describePoint<2>(c, "m_Pos3", count);
+  describePoint<3>(c, "m_Pos4", count);
+  describePoint<4>(c, "m_Pos5", count);
 }
 
 void BezierMoveAsset::describe(Class<BezierMoveAsset>& c) {

@@ -5,6 +5,7 @@
 #include "core/app/app_client.h"
 #include "core/local_data.h"
 #include "core/script/lua_host_manager.h"
+#include "dlc/dlc_core.h"
 #include "engine/base/files.h"
 #include "engine/content/load_gate.h"
 #include "engine/scene/life_cycle.h"
@@ -33,6 +34,7 @@ struct SoundsTest : Bundles {
   SoundGroup *free, *limited;
 
   SoundsTest() {
+    DLCCore::setDlcSwitch(false);  // all content is there
     LuaHostManager::CreateLuaEnv();
     CAppClient::Inst = make<CAppClient>();
     CAppClient::Inst->m_LocalData = make<LocalData>();
