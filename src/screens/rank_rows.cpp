@@ -57,6 +57,14 @@ void RankRow::showHead(const RankRecord& record, const std::string& path) {
   head->ReplaceHeadFrameEffect(record.m_HeadImageFrameEffect);
 }
 
+void RankRow::showPlayer(const RankRecord& record) {
+  showHead(record, "HeadRoot");
+  show("HeadRoot", true);
+  write("Text_Name", record.m_PlayerName);
+  write("RankValue", record.m_RankValue);
+  write("Trophy/TrophyNum", std::to_string(record.m_ZOLOTrophyNum));
+}
+
 void RankRow::showPlate(bool isMe) {
   UIManager::Motor_QGUIImageLoadSpriteNew(
       object().get<Image>(),
@@ -202,11 +210,7 @@ void CoinRankWnd_RankTemplate::UpdateData(int32_t idx) {
   const auto player = recordAt(CoinRankWndMain::rankDataList, idx);
   if (!player) return;
   begin(idx);
-  showHead(*player, "HeadRoot");
-  show("HeadRoot", true);
-  write("Text_Name", player->m_PlayerName);
-  write("RankValue", player->m_RankValue);
-  write("Trophy/TrophyNum", std::to_string(player->m_ZOLOTrophyNum));
+  showPlayer(*player);
   write("Img_ProvinceBg/Text_ProvinceName", player->m_ProvinceName);
   showRank(player->m_Rank);
   showPlate(player->m_IsMe);
@@ -222,11 +226,7 @@ void CrossGasCNRankWnd_RankTemplate::UpdateData(int32_t idx) {
   const auto player = recordAt(CrossGasCNRankWndMain::rankDataList, idx);
   if (!player) return;
   begin(idx);
-  showHead(*player, "HeadRoot");
-  show("HeadRoot", true);
-  write("Text_Name", player->m_PlayerName);
-  write("RankValue", player->m_RankValue);
-  write("Trophy/TrophyNum", std::to_string(player->m_ZOLOTrophyNum));
+  showPlayer(*player);
   if (AppGlobalDefine::APP_OVERSEA_VER())
     show("Img_ProvinceBg", false);
   else
@@ -252,11 +252,7 @@ void CrossGasCNRankWnd_RankTemplateNormal::UpdateData(int32_t idx) {
   const auto player = recordAt(CrossGasCNRankWndMainNormal::rankDataList, idx);
   if (!player) return;
   begin(idx);
-  showHead(*player, "HeadRoot");
-  show("HeadRoot", true);
-  write("Text_Name", player->m_PlayerName);
-  write("RankValue", player->m_RankValue);
-  write("Trophy/TrophyNum", std::to_string(player->m_ZOLOTrophyNum));
+  showPlayer(*player);
   write("Img_ProvinceBg/Text_ProvinceName", player->m_ProvinceName);
   showRank(player->m_Rank);
   for (const char* type :

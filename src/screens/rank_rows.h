@@ -36,6 +36,7 @@ class RankRow : public RowTemplate {
   // From now on the row is the one at that place.
   void begin(int32_t idx);
   void showHead(const RankRecord& record, const std::string& path);
+  void showPlayer(const RankRecord& record);  // the head, the name and the numbers
   void showPlate(bool isMe);
   // Whether the player may be given coins, or invited to be a friend, or neither.
   void showButtons(const RankRecord& record, bool hasCoins);

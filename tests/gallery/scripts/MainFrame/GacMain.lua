@@ -8,7 +8,7 @@ local pages = {
   "Layouts", "Motion", "Numbers", "ScratchCard",
   "Languages", "Links", "TextFitting", "Outlines", "TextEffects",
   "Effects", "CoinFly", "StyledScene", "Turntable", "Materials",
-  "Sounds", "Video", "Timeline", "Skeletons", "SkeletonPreview", "CardMotion",
+  "Sounds", "Video", "Timeline", "Skeletons", "SkeletonPreview",
   "ColourPicker", "Leaderboard", "Mail", "Chat", "Bag", "Phone", "Downloads", "QA",
 }
 local place, current, closePage
@@ -27,24 +27,15 @@ function LoadCompOkCallback(view, id)
   if id == pageId then closePage = require(current)(view) end
 end
 
--- Pages that are still to be written have no script.
-local function exists(name)
-  local ok, mistake = pcall(require, name)
-  if not ok and not mistake:find("not found") then error(mistake) end
-  return ok
-end
-
 local function fillIndex(window)
   place = window.transform:find("Place").object
   local template = window.transform:find("Pages/Page").object
   for _, name in ipairs(pages) do
-    if exists(name) then
-      local row = SceneObject.copy(template)
-      row.transform:setParent(template.transform.parent, false)
-      row:setActive(true)
-      UI.Motor_GetQGUIText(row, "Text").text = name:gsub("(%l)(%u)", "%1 %2")
-      UI.Motor_RegisterQGUIButtonOnClick(row:get(Button), function() OpenPage(name) end)
-    end
+    local row = SceneObject.copy(template)
+    row.transform:setParent(template.transform.parent, false)
+    row:setActive(true)
+    UI.Motor_GetQGUIText(row, "Text").text = name:gsub("(%l)(%u)", "%1 %2")
+    UI.Motor_RegisterQGUIButtonOnClick(row:get(Button), function() OpenPage(name) end)
   end
 end
 
