@@ -51,7 +51,11 @@ void DLCMgr::UseForceCancelDownload(bool isUse) { DLCCore::USE_FORCE_CANCEL_DOWN
 
 void DLCMgr::describe(Class<DLCMgr>& c) {
   c.name("DLCMgr");
-  describeSettings(c);
+  c.field<&DLCMgr::USING_BREAK_POINT_TRANSFER>();
+  c.field<&DLCMgr::USING_ASYNC_OPTI>();
+  c.field<&DLCMgr::MAX_TASK_NUM>();
+  c.field<&DLCMgr::MAX_WAIT_TASK_TIME>();
+  c.field<&DLCMgr::PATCH_MIN_FREEDISK>();
   c.method<&DLCMgr::IsDLCPackage>();
   c.method<&DLCMgr::CheckValid>();
   c.method<&DLCMgr::GetDownloadSize>();

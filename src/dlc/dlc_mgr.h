@@ -17,7 +17,7 @@ class DLCMgr {
  public:
   static void describe(Class<DLCMgr>& c);
 
-  // --- Settings (dlc_mgr_settings.cpp) ---
+  // --- Settings ---
   static inline bool USING_BREAK_POINT_TRANSFER = true;  // go on where a download broke off
   static inline bool USING_ASYNC_OPTI = true;       // digests and the state file aside of frames
   static inline int32_t MAX_TASK_NUM = 6;           // of one kind at the same time
@@ -47,8 +47,6 @@ class DLCMgr {
   static void UseForceCancelDownload(bool isUse);
 
  private:
-  static void describeSettings(Class<DLCMgr>& c);
-
   static inline DLCTask<float, DLC_GetSize_Result> getsizeTask{
       DLC_Task_Type::DLC_GetSize, &DLCCore::GetDownloadSize, 0, DLC_GetSize_Result::Error};
   static inline DLCTask<bool, DLC_Download_Detail> downloadTask{

@@ -44,7 +44,10 @@ class AutoQATestInfo final : public Component {
   // "url", "method", "Content-Type" and "Accept"; the other entries are the body.
   void SendHttpWithMethodAndHeader(Text jsonStr);
   // Hands the text on, together with the path of the picture.
-  void CaptureScreen(Text jsonStr, const Callback<void(Text path, Text json)>& action);
+  using OnPicture = Callback<void(Text path, Text json)>;
+  void CaptureScreen(Text jsonStr, const OnPicture& action);
+  // The same for other tools, in a file of that name. The panel keeps out of it.
+  static void capture(Text fileName, Text jsonStr, const OnPicture& action);
 
   // --- Figures. What fails on the device is thrown ---
   std::string GetFps() const;

@@ -51,13 +51,17 @@ std::string AutoQATestInfo::takePicture(Text fileName) {
   return path;
 }
 
-void AutoQATestInfo::CaptureScreen(Text jsonStr, const Callback<void(Text, Text)>& action) {
+void AutoQATestInfo::CaptureScreen(Text jsonStr, const OnPicture& action) {
+  capture("_screen.png", jsonStr, action);
+}
+
+void AutoQATestInfo::capture(Text fileName, Text jsonStr, const OnPicture& action) {
   startRoutine(*Ref(CoroutineStarter::Instance()),
-               [](std::string jsonStr, Callback<void(Text, Text)> action) -> Routine {
-                 const std::string path = takePicture("_screen.png");
+               [](std::string fileName, std::string jsonStr, OnPicture action) -> Routine {
+                 const std::string path = takePicture(fileName);
                  co_await written(path);
                  action(path, jsonStr);
-               }(jsonStr, action));
+               }(fileName, jsonStr, action));
 }
 
 // --- Reports ---

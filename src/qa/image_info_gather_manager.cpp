@@ -1,23 +1,18 @@
 #include "qa/image_info_gather_manager.h"
 
-#include "core/coroutine_starter.h"
 #include "engine/base/date_time.h"
-#include "engine/base/files.h"
-#include "engine/base/folders.h"
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/screen_space.h"
 #include "engine/device/device.h"
-#include "engine/frame/routine.h"
 #include "engine/object/described_json.h"
 #include "engine/render/camera.h"
-#include "engine/render/capture.h"
 #include "engine/render/material.h"
 #include "engine/render/sprite.h"
 #include "engine/scene/rect_bounds.h"
-#include "platform/pages/capture_tool.h"
+#include "qa/auto_qa_test_info.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
@@ -112,15 +107,6 @@ Images imagesOf(const SceneObject& window) {
   return images;
 }
 
-Routine CaptureScreen(std::string fileName, std::string json,
-                      ImageInfoGatherManager::OnCollected action) {
-  const std::string path = folders.persistentData + "/" + fileName;
-  CaptureTool::DelFileByPath(path);  // of another inventory in this second
-  captureScreen(fileName);
-  while (!fileExists(path)) co_await nextFrame();
-  if (action) action(path, json);
-}
-
 }  // namespace
 
 void ImageInfoGatherManager::CollectImageInfo(const OnCollected& action) {
@@ -128,9 +114,8 @@ void ImageInfoGatherManager::CollectImageInfo(const OnCollected& action) {
   for (const SceneObject* window : GetVisiblePanelWithoutGameHall()) {
     images.list.push_back(imagesOf(*window));
   }
-  startRoutine(*Ref(CoroutineStarter::Instance()),
-               CaptureScreen(DateTime::localNow().text("yyyyMMddHHmmss") + ".png",
-                             jsonText(toJson(images)), action));
+  AutoQATestInfo::capture(DateTime::localNow().text("yyyyMMddHHmmss") + ".png",
+                          jsonText(toJson(images)), action);
 }
 
 // --- Windows ---

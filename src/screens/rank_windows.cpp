@@ -118,12 +118,6 @@ void RankWindow::OnDestory() {
 
 // --- The leaderboards ---
 
-void RankWndMain::onCreated() {
-  RankWindowOf::onCreated();
-  UpdateHeadMedalById = {};
-  findScript(UpdateHeadMedalById, "g_ClientPlayerInfoMgr.UpdateHeadMedalById");
-}
-
 void RankWndMain::UpdateRankDetailData(int32_t rankId, int32_t RankType, int32_t tabType,
                                        const ScriptTable& info, bool bNeedRefill, int32_t offset,
                                        bool animate, const ScriptFunction& seasonLevelFunc) {
@@ -138,12 +132,6 @@ void RankWndMain::UpdateRankDetailData(int32_t rankId, int32_t RankType, int32_t
 
 void RankWndMain::SetExpImages(const Callback<void(Image*)>& func) {
   for (const Ref<Image>& image : std::vector(imageExps)) func(image);
-}
-
-void SeasonTierRankWndMainNormal::onCreated() {
-  RankWindowOf::onCreated();
-  UpdateHeadMedalById = {};
-  findScript(UpdateHeadMedalById, "g_ClientPlayerInfoMgr.UpdateHeadMedalById");
 }
 
 // --- Descriptions ---

@@ -102,15 +102,16 @@ class RankWindow : public Component {
  protected:
   void findScripts();
   virtual void clearRecords() = 0;
-  virtual void releaseMore() { clearRecords(); }
+  virtual void releaseMore() = 0;
 };
 
 template <class Window, class Record>
 class RankWindowOf : public RankWindow {
  public:
   static inline Ref<Window> Inst;
-  static inline std::vector<Record> rankDataList;  // of the last fill, whatever window it was
-  static inline Value OwnerId;                     // set by the scripts
+  static inline std::vector<Record> rankDataList;    // of the last fill, whatever window it was
+  static inline Value OwnerId;                       // set by the scripts
+  static inline ScriptFunction UpdateHeadMedalById;  // for the scripts of some
 
   // The rows 1, 2, ... of the table.
   void UpdateRankDetailData(int32_t rankId, const ScriptTable& info, bool bNeedRefill,
@@ -123,10 +124,16 @@ class RankWindowOf : public RankWindow {
   void onCreated() override {
     takeOver(Inst, static_cast<Window*>(this));
     findScripts();
+    UpdateHeadMedalById = {};
+    findScript(UpdateHeadMedalById, "g_ClientPlayerInfoMgr.UpdateHeadMedalById");
   }
 
  protected:
   void clearRecords() override { rankDataList.clear(); }
+  void releaseMore() override {
+    UpdateHeadMedalById = {};
+    clearRecords();
+  }
   static void describeWindow(Class<Window>& c, const char* name) {
     c.name(name).template base<RankWindow>();
     c.template field<&Window::Inst>();
@@ -140,17 +147,14 @@ class RankWndMain final : public RankWindowOf<RankWndMain, RankWnd_RankTemplateD
   static void describe(Class<RankWndMain>& c);
 
   std::vector<Ref<Image>> imageExps;
-  static inline ScriptFunction UpdateHeadMedalById;  // for the scripts
 
   void UpdateRankDetailData(int32_t rankId, int32_t RankType, int32_t tabType,
                             const ScriptTable& info, bool bNeedRefill, int32_t offset, bool animate,
                             const ScriptFunction& seasonLevelFunc);
   void SetExpImages(const Callback<void(Image*)>& func);
 
-  void onCreated() override;
-
  protected:
-  void releaseMore() override { UpdateHeadMedalById = {}; }
+  void releaseMore() override { UpdateHeadMedalById = {}; }  // the rows stay
 };
 
 class CoinRankWndMain final : public RankWindowOf<CoinRankWndMain, CoinRankWnd_RankTemplateData> {
@@ -181,7 +185,7 @@ class CountryRankWindow : public RankWindowOf<Window, Record> {
 
  protected:
   void releaseMore() override {
-    this->clearRecords();
+    RankWindowOf<Window, Record>::releaseMore();
     m_WndOwner = nullptr;
   }
   static void describeCountries(Class<Window>& c, const char* name) {
@@ -206,16 +210,6 @@ class SeasonTierRankWndMainNormal final
     : public RankWindowOf<SeasonTierRankWndMainNormal, SeasonTierRankWnd_RankTemplateNormalData> {
  public:
   static void describe(Class<SeasonTierRankWndMainNormal>& c);
-
-  static inline ScriptFunction UpdateHeadMedalById;  // for the scripts
-
-  void onCreated() override;
-
- protected:
-  void releaseMore() override {
-    clearRecords();
-    UpdateHeadMedalById = {};
-  }
 };
 
 }  // namespace kvrn

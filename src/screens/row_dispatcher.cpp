@@ -47,17 +47,9 @@ void RowDispatcher::provide(Transform* row, int index) {
     return;
   }
   const Ref<SceneObject> object = &row->object();
-  Filling filling{row, {}};
-  running_.push_back(&filling);
-  auto end = [&] { std::erase(running_, &filling); };
-  try {
-    fill(*object, index);
-    if (filling.next && object) fill(*object, *filling.next);
-  } catch (...) {
-    end();
-    throw;
-  }
-  end();
+  Filling filling(running_, row);
+  fill(*object, index);
+  if (filling.next && object) fill(*object, *filling.next);
 }
 
 // Ending the cool-downs makes the buttons clickable: that comes before the views decide about them.

@@ -20,8 +20,16 @@ class RowDispatcher final : public RowProvider {
   // A row that is being filled. When its list asks for it again meanwhile, it is filled once more
   // at the end: what the first filling still writes would be of the old item.
   struct Filling {
-    Transform* row;
+    Filling(std::vector<Filling*>& all, Transform* row) : row(row), all_(all) {
+      all.push_back(this);
+    }
+    ~Filling() { all_.pop_back(); }
+
+    Transform* const row;
     std::optional<int> next;
+
+   private:
+    std::vector<Filling*>& all_;
   };
   static void fill(SceneObject& row, int index);
 

@@ -4,6 +4,7 @@
 
 #include "core/script/lua_host_manager.h"
 #include "engine/canvas/label.h"
+#include "engine/scene/life_cycle.h"
 #include "engine/widgets/control.h"
 #include "engine/widgets/loop_list.h"
 #include "screens/rank_rows.h"
@@ -60,6 +61,13 @@ struct Leaderboard {
     add("Btn/BtnAdd").add<QGUIButtonWithCD>();
     window->add<RankWndMain>()->rankScrollRect = window->add<LoopList>();
     row->add<RankWnd_RankTemplate>();
+  }
+
+  ~Leaderboard() {
+    LifeCycle::destroyAll();
+    RankWndMain::rankDataList.clear();
+    LuaNotifyHandler::m_notifyCallback = nullptr;
+    LuaHostManager::DisposeLuaEnv();
   }
 
   SceneObject& add(std::string_view path) {

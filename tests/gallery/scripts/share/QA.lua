@@ -39,8 +39,9 @@ return function(view)
         loader:LoadResource(name, "QA", function(asset)
           count = count + 1
           if not asset then missing = missing + 1 end
-          loader:UnLoadResource(name, "QA")
-          if count == #names then show(count, "assets were loaded,", missing, "are missing") end
+          if count < #names then return end
+          UI.Motor_UnLoadResourceAll "QA"
+          show(count, "assets were loaded,", missing, "are missing")
         end)
       end
     end,
