@@ -162,10 +162,10 @@ std::shared_ptr<AssetContent> takeContent(BundledAsset& asset) {
 }
 
 // The files that an asset needs, its own and those of all that it refers to, on their way from the
-// background. They are kept as long as this.
+// background to the screen. They are kept as long as this.
 class NeededFiles {
  public:
-  void add(const std::shared_ptr<BundledAsset>& asset) {
+  void add(std::shared_ptr<BundledAsset> asset) {
     if (!asset || asset->object || !asset->findKind()) return;
     auto reading = asset->reading.lock();
     if (!reading) {
@@ -173,25 +173,47 @@ class NeededFiles {
           std::make_shared<Reading>(Loads::inBackground([asset] { return readFile(*asset); }));
       asset->reading = reading;
     }
-    if (all_.insert(reading).second) coming_.push_back(std::move(reading));
+    if (all_.insert(reading).second) coming_.push_back({std::move(asset), std::move(reading)});
   }
 
-  // Asked on the main thread, which knows the names, until all are there.
+  // Asked on the main thread, in every frame until all is ready.
+  bool areReady() { return areRead() && areShown(); }
+
+ private:
+  struct Coming {
+    std::shared_ptr<BundledAsset> asset;
+    std::shared_ptr<Reading> reading;
+  };
+
   bool areRead() {
     for (size_t i = 0; i < coming_.size();) {
-      if (!Loads::isReady(*coming_[i])) {
+      if (!Loads::isReady(*coming_[i].reading)) {
         ++i;
         continue;
       }
-      auto content = coming_[i]->get();
+      Coming file = std::move(coming_[i]);
       coming_.erase(coming_.begin() + i);
+      auto content = file.reading->get();
       if (!content) continue;
+      if (content->make) formed_.push_back(file.asset);
       for (auto& name : content->references) addNamed(name);
     }
     return coming_.empty();
   }
 
- private:
+  // Those of kinds with a format of their own, pictures above all, refer to no others, so they can
+  // be made one by one.
+  bool areShown() {
+    for (; !formed_.empty(); formed_.pop_back()) {
+      auto& asset = *formed_.back();
+      // Its bundle may be closed by now.
+      if (asset.object || findNewest(asset.name, *asset.kind) != formed_.back()) continue;
+      if (!Loads::hasTime()) return false;
+      if (auto* made = cast<Asset>(findAsset(asset.name, *asset.kind))) made->prepareToShow();
+    }
+    return true;
+  }
+
   // The field that refers to it knows which kind it wants; there are two at most.
   void addNamed(const std::string& name) {
     auto [first, last] = assetsByName().equal_range(lowerInvariant(name));
@@ -201,7 +223,8 @@ class NeededFiles {
   }
 
   std::set<std::shared_ptr<Reading>> all_;
-  std::vector<std::shared_ptr<Reading>> coming_;
+  std::vector<Coming> coming_;
+  std::vector<std::shared_ptr<BundledAsset>> formed_;
 };
 
 // Gives the references that have lost these assets, or never had them, what the open bundles have.
@@ -326,7 +349,7 @@ Ref<Loading> Bundle::loadOverFrames(std::string_view name, const ClassInfo& kind
   auto files = std::make_shared<NeededFiles>();
   files->add(asset);
   return Loads::add(
-      std::string(name), [files] { return files->areRead(); },
+      std::string(name), [files] { return files->areReady(); },
       [self, asset, files] { return self && asset ? self->load(*asset) : nullptr; });
 }
 
@@ -408,7 +431,7 @@ void Bundle::defineScene(const std::shared_ptr<BundledAsset>& asset) {
       return true;
     };
     Loads::add(
-        asset->shortName(), filled, [files] { return files->areRead(); }, fill);
+        asset->shortName(), filled, [files] { return files->areReady(); }, fill);
   });
 }
 

@@ -21,6 +21,11 @@ std::vector<Pending>& pending() {
   return loads;
 }
 
+// How long the loads of one frame go on with work that can wait.
+constexpr std::chrono::milliseconds kTimeInFrame(4);
+std::chrono::steady_clock::time_point timeEnds;
+bool isFirstWork = true;
+
 // True once the load has ended.
 bool advance(Pending& load) {
   auto answer = LoadGate::ask(load.name);
@@ -41,6 +46,8 @@ bool advance(Pending& load) {
 const FrameStep finishLoads(
     Phase::Device,
     [] {
+      timeEnds = std::chrono::steady_clock::now() + kTimeInFrame;
+      isFirstWork = true;
       // What is begun meanwhile waits for the next frame.
       auto loads = std::exchange(pending(), {});
       std::erase_if(loads, advance);
@@ -77,6 +84,11 @@ Ref<Loading> Loads::add(const std::string& name, std::function<MakeObject()> pre
   auto prepared = inBackground(std::move(prepare));
   return add(
       name, [prepared] { return isReady(prepared); }, [prepared] { return prepared.get()(); });
+}
+
+bool Loads::hasTime() {
+  return !usesThreads_ || std::exchange(isFirstWork, false) ||
+         std::chrono::steady_clock::now() < timeEnds;
 }
 
 void Loads::run(std::function<void()> work) { workers().run(std::move(work)); }

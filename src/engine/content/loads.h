@@ -40,6 +40,10 @@ class Loads {
     return result.wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
   }
 
+  // Whether a load may do one more piece of work that needs the main thread but can be spread over
+  // frames. Each frame does at least one; all of them in one frame without threads.
+  static bool hasTime();
+
   // From now on files are read and decoded on other threads. Otherwise every load is done in
   // the next frame, on the main thread, which makes tests repeatable.
   static void useThreads(bool use = true) { usesThreads_ = use; }

@@ -12,6 +12,8 @@ class Asset : public Object {
 
   // Its stored fields are set: it was read from a bundle, or copied.
   virtual void onLoaded() {}
+  // Does what its first picture would wait for. Loads that span frames spread it over them.
+  virtual void prepareToShow() {}
 
  private:
   friend Ref<Object> copyObject(const Object* source);

@@ -80,6 +80,10 @@ bool Texture2D::decode(const Bytes& file) {
   return picture.has_value();
 }
 
+void Texture2D::prepareToShow() {
+  if (gpuContext) GpuTexture::of(*this);
+}
+
 void Texture2D::copyFrom(const Asset& source) {
   setPicture(static_cast<const Texture2D&>(source).picture_);
 }

@@ -64,6 +64,8 @@ class Texture2D final : public Texture {
   Bytes encodePng() const { return engine::encodePng(picture_); }
   Bytes encodeJpeg(int quality) const { return engine::encodeJpeg(picture_, quality); }
 
+  void prepareToShow() override;
+
   // Only noted: the pixels are kept, so that they can go to the screen again.
   bool readable = true;
   bool compressed = false;

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/content/asset_kind.h"
@@ -10,6 +12,7 @@
 #include "engine/content/loads.h"
 #include "engine/content/packer.h"
 #include "engine/content/plain_assets.h"
+#include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
 #include "engine/scene/scene.h"
 #include "support/captured_log.h"
@@ -309,10 +312,15 @@ TEST(Bundle, LoadsOnOtherThreads) {
   Loads::useThreads(false);
 }
 
-// A kind that is costly to read.
+// A kind that is costly to read and to show.
 class Film : public Asset {
  public:
   static void describe(Class<Film>& c) { c.name("Shop.Film").base<Asset>(); }
+  void prepareToShow() override {
+    framesOfShowing.push_back(clock().frame());
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  }
+  static inline std::vector<int64_t> framesOfShowing;
   static inline std::atomic<int> reads = 0, readsOnMainThread = 0;
 };
 
@@ -346,6 +354,9 @@ TEST(Bundle, ReadsWhatAnAssetRefersToOnOtherThreads) {
   EXPECT_EQ(shop->tables.at(1), films->load<Film>("2.film"));
   EXPECT_EQ(shop->tables.at(2), shop);
   EXPECT_EQ(Film::reads, 2);
+  // No frame has to wait for both.
+  ASSERT_EQ(Film::framesOfShowing.size(), 2);
+  EXPECT_LT(Film::framesOfShowing[0], Film::framesOfShowing[1]);
 
   auto hall = Scene::load("Hall");
   while (!hall->isDone()) FrameLoop::step(0.001);

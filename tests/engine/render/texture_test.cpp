@@ -8,11 +8,14 @@
 #include "engine/base/hash.h"
 #include "engine/content/bundle.h"
 #include "engine/content/packer.h"
+#include "engine/frame/frame.h"
 #include "engine/object/described_json.h"
+#include "engine/render/gpu.h"
 #include "engine/render/mesh.h"
 #include "engine/render/sprite.h"
 #include "engine/render/target_texture.h"
 #include "support/captured_log.h"
+#include "support/screen.h"
 #include "support/test_data.h"
 
 namespace engine {
@@ -60,6 +63,19 @@ TEST(Texture, TakesOverSizeAndFormatOfAFile) {
     EXPECT_FALSE(texture->decode(bad));
     EXPECT_EQ(texture->width(), 30);
   }
+}
+
+TEST(Texture, IsOnTheGraphicsCardOnceItIsLoaded) {
+  Screen screen(10, 10);
+  const std::string folder = temporaryFolder();
+  replaceFile(folder + "/Hero.png", twoRows()->encodePng());
+  const Json list = parseJson(R"({"a": {"assets": ["Hero.png"]}})");
+  auto loading =
+      Bundle::open(packBundles(list, folder)["a"])->loadOverFrames("Hero.png", classOf<Sprite>());
+  FrameLoop::step(0.1);
+  auto* hero = cast<Sprite>(loading->object());
+  ASSERT_TRUE(hero);
+  EXPECT_TRUE(GpuTexture::memoryOf(*hero->texture));
 }
 
 TEST(Texture, AnswersAsTextureAndSprite) {
