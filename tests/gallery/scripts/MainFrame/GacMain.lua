@@ -15,6 +15,7 @@ local place, current, closePage
 local pageId = 0  -- counts the pages that were opened
 
 function OpenPage(name)
+  if name == current then return end
   if closePage then closePage() end
   closePage = nil
   if pageId > 0 then UI.UnLoadComponent(pageId, "Page", "Gallery") end

@@ -12,8 +12,9 @@ return function(view)
 
   local colors = {Color(0.9, 0.5, 0.4, 1), Color(0.5, 0.75, 0.5, 1), Color(0.5, 0.6, 0.85, 1)}
   UI.RegisterEnhancedDropdownListShowAction(find("Enhanced/Choice"), function(list)
-    local items = list:getAllBelow(DropDownItem)
-    table.remove(items, 1)  -- the hidden one that the others are copies of
-    for i, item in ipairs(items) do item.object:get(Image).color = colors[i] end
+    -- The first one is hidden; the others are copies of it.
+    for i, item in pairs(list:getAllBelow(DropDownItem)) do
+      if i > 0 then item.object:get(Image).color = colors[i] end
+    end
   end)
 end

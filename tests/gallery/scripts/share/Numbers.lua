@@ -36,7 +36,10 @@ return function(view)
 
   -- A clip would move the size; here a tween does.
   local size = find("Size/Text"):get(QGUITextSizeAnimation)
+  local growing
   play("Size", function()
-    UI.Motor_TweenKitFloat(function(value) size.TextSize = value end, 20, 64, 1, 0)
+    UI.Motor_KillTweener(growing, false)
+    growing = UI.Motor_TweenKitFloat(function(value) size.TextSize = value end, 20, 64, 1, 0)
   end)
+  return function() UI.Motor_KillTweener(growing, false) end
 end

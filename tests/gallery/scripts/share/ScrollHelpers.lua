@@ -40,7 +40,7 @@ return function(view)
   -- While the tasks are shown, the strip turns its own pages.
   local tasks = part("Strips/Tasks"):get(TaskDisplayScrollView)
   local function showTasks()
-    for _, machine in ipairs(tasks.object:getAllBelow(StateMachine)) do machine:restart() end
+    for _, machine in pairs(tasks.object:getAllBelow(StateMachine)) do machine:restart() end
     tell("Strips", "Wait for it")
     tasks:PlayAutoDisplayEffect(function() tell("Strips", "All tasks are there") end)
   end

@@ -2,6 +2,8 @@
 local Manager = Pellux.Engine.NewSoundManager
 local Ticks = Kvrn.Engine.CTickMgr
 
+local piece = 1000  -- the last one may still fade out when the page is opened again
+
 return function(view)
   local manager = Manager.Inst
   local music, effects = Manager.freeSoundGroup, Manager.limitSoundGroup
@@ -17,7 +19,7 @@ return function(view)
   manager:RegLuaGlobalFunctions(function(handle) hear("Sound " .. handle .. " ends") end)
 
   -- Each piece fades in while the one before it fades out.
-  local piece, isPaused = 1000, false
+  local isPaused = false
   local function nextPiece()
     music:StopSound(piece)
     piece, isPaused = piece + 1, false

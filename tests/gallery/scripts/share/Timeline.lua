@@ -8,7 +8,7 @@ return function(view)
     heard.text = "The " .. name .. (starts and " begins" or " ends")
   end
   local function play()
-    TimelineLoadManager.LoadPlayableDirector("Gallery", stage, "Assets/Gallery/Show.asset",
+    TimelineLoadManager.LoadPlayableDirector("Timeline", stage, "Assets/Gallery/Show.asset",
       function() end, function() heard.text = "It is over" end)
   end
   local function on(button, action) UI.Motor_RegisterQGUIButtonOnClick(find(button):get(Button), action) end
@@ -18,6 +18,6 @@ return function(view)
   play()
   return function()
     TimelineLoadManager.ClearTimeline(stage)
-    TimelineLoadManager.CleanResource("Gallery")
+    TimelineLoadManager.CleanResource("Timeline")
   end
 end
