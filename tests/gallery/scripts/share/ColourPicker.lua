@@ -35,6 +35,7 @@ return function(view)
       template = prefab
       if view then show() end
     end)
+    :Catch(function(reason) if view then error(tostring(reason)) end end)  -- closed before it came
     :Done()
 
   return function()

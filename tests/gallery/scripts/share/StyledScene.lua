@@ -52,7 +52,9 @@ return function(view)
   -- The main camera would draw the valley, too, behind this page.
   Engine.CMainCamera.Inst.CameraEnable = false
   Pellux.Engine.ResourceManager.Instance
-    :GetAsset(SceneObject, "Assets/Valley/Valley.prefab", "StyledScene"):Then(open):Done()
+    :GetAsset(SceneObject, "Assets/Valley/Valley.prefab", "StyledScene"):Then(open)
+    :Catch(function(reason) if view then error(tostring(reason)) end end)  -- closed before it came
+    :Done()
 
   return function()
     view = nil
