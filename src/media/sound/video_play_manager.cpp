@@ -112,9 +112,9 @@ void VideoPlayManager::DestroyVideo(SceneObject* go) {
   if (!go) return;
   if (auto* entity = go->get<VideoEntity>()) {
     entity->DestroyEntity();
-    destroy(entity);
+    destroyNow(entity);  // the next video may come in this frame
   }
-  destroy(go->get<VideoPlayer>());
+  destroyNow(go->get<VideoPlayer>());
   if (auto* img = go->get<Image>()) img->setSprite(nullptr);
 }
 

@@ -45,15 +45,16 @@ void setAlpha(Graphic& graphic, float alpha) {
 void UIManager::Motor_SetTextLineSpacing(Label* text, float lineSpacing) {
   if (auto& fix = hotfix<&UIManager::Motor_SetTextLineSpacing>) return fix(text, lineSpacing);
   if (!text) return log::error("!!! Motor_SetTextLineSpacing text == null");
-  text->setLineSpacing(lineSpacing);
+  // The layout looks at the text whenever it changes, and must know by then.
   if (auto* layout = text->object().get<LocalizeLayoutText>()) layout->SetLineSpacing(lineSpacing);
+  text->setLineSpacing(lineSpacing);
 }
 
 void UIManager::Motor_SetTextAlignment(Label* text, TextAnchor alignment) {
   if (auto& fix = hotfix<&UIManager::Motor_SetTextAlignment>) return fix(text, alignment);
   if (!text) return log::error("!!! Motor_SetTextAlignment text == null");
-  text->setAlignment(alignment);
   if (auto* layout = text->object().get<LocalizeLayoutText>()) layout->SetAlignment(alignment);
+  text->setAlignment(alignment);
 }
 
 void UIManager::Motor_SetTextEnableAnchorFix(Label* text, bool enable) {

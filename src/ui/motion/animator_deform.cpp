@@ -37,11 +37,10 @@ void QGUIAnimatorDeform::SetupMatrixAndSpeed() {
   const Vec3 end = _RefEndRecTransform->localPosition();
   const Vec3 newStart = _NewStartRectTransform->localPosition();
   const Vec3 newEnd = _NewEndRecTransform->localPosition();
-  const float scale = glm::distance(newStart, newEnd) / glm::distance(start, end);
-  if (!std::isfinite(scale) || scale == 0) return;  // there is no way to go
-
   _matrix = mapStretch(start, end, newStart, newEnd);
-  if (auto* machine = object().get<StateMachine>()) machine->speed = 1 / scale;
+  const float speed = glm::distance(start, end) / glm::distance(newStart, newEnd);
+  const bool isWay = std::isfinite(speed) && speed > 0;
+  if (auto* machine = object().get<StateMachine>()) machine->speed = isWay ? speed : 1;
 }
 
 // The state machine has put the content onto the old way.

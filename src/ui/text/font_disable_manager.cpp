@@ -136,6 +136,7 @@ void ColorItem::describe(Class<ColorItem>& c) {
 void FontTextColorAttr::describe(Class<FontTextColorAttr>& c) {
   c.name("FontTextColorAttr").base<Object>();
   c.constructor<>();
+  c.constructor<Ref<ColorItem>, Ref<ColorItem>, Ref<ColorItem>, Ref<ColorItem>>();
   c.field<&FontTextColorAttr::m_TextColorItem>("TextColor");
   c.field<&FontTextColorAttr::m_OutlineColorItem>("OutlineColor");
   c.field<&FontTextColorAttr::m_ShadowColorItem>("ShadowColor");

@@ -29,6 +29,13 @@ struct ColorItem final : Object {
 // What a text, its outlines and its shadows look like.
 struct FontTextColorAttr final : Object {
   static void describe(Class<FontTextColorAttr>& c);
+  FontTextColorAttr() = default;
+  FontTextColorAttr(const Ref<ColorItem>& text, const Ref<ColorItem>& outline,
+                    const Ref<ColorItem>& shadow, const Ref<ColorItem>& newOutline)
+      : m_TextColorItem(text),
+        m_OutlineColorItem(outline),
+        m_ShadowColorItem(shadow),
+        m_NewOutlineColor(newOutline) {}
 
   Ref<ColorItem> m_TextColorItem = make<ColorItem>(), m_OutlineColorItem = make<ColorItem>();
   Ref<ColorItem> m_ShadowColorItem = make<ColorItem>(), m_NewOutlineColor = make<ColorItem>();

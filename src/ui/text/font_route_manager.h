@@ -26,7 +26,7 @@ class FontRouteManager final : public Object {
   Path GetRouteFontPath(const std::string& fontNameOrigin, const std::string& language,
                         bool isSpecial);
   Path GetFontPath(const std::string& fontName);
-  static Path GetFontName(const std::string& fontPath);
+  Path GetFontName(const std::string& fontPath);
 
  private:
   using Routes = std::map<std::pair<std::string, std::string>, std::string>;

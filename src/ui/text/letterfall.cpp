@@ -19,12 +19,13 @@ void Letterfall::TypeTextWithPre(const std::string& prefix, const std::string& t
                                  float printDelay) {
   prefixText = prefix;
   isLoop_ = isLoop;
-  start(text, printDelay);
+  TypeText(text, printDelay);
 }
 
-void Letterfall::start(const std::string& text, float printDelay) {
+void Letterfall::TypeText(const std::string& text, float printDelay) {
   Cleanup();
-  defaultPrintDelay = printDelay > 0 ? printDelay : PrintDelaySetting;
+  wait_ = std::min(wait_, 0.f);  // a pause of the text before ends with it
+  defaultPrintDelay = printDelay > 0 ? std::max(printDelay, 0.001f) : PrintDelaySetting;
   printingText = text;
   if (!text.empty()) return restart();
   if (Label* label = TextComponent()) label->setText("");
@@ -60,6 +61,7 @@ void Letterfall::onUpdate() {
       OnTypewritingComplete();
     }
   }
+  if (self && !isTyping_) wait_ = 0;
 }
 
 void Letterfall::OnTypewritingComplete() {
@@ -86,7 +88,8 @@ void Letterfall::describe(Class<Letterfall>& c) {
   c.field<&L::PrintDelaySetting>();
   describeEvent<&L::printCompleted>(c, "PrintCompleted", "printCompletedListeners");
   describeEvent<&L::characterPrinted>(c, "CharacterPrinted", "characterPrintedListeners");
-  c.method<&L::TypeText>();
+  c.method<overload<void(const std::string&, bool, float)>(&L::TypeText)>("TypeText");
+  c.method<overload<void(const std::string&, float)>(&L::TypeText)>("TypeText");
   c.method<&L::TypeTextWithPre>();
   c.method<&L::Skip>();
   c.method<&L::IsSkippable>();

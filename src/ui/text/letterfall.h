@@ -18,6 +18,7 @@ class Letterfall final : public Component {
 
   // Without a delay the usual one counts.
   void TypeText(const std::string& text, bool isLoop, float printDelay);
+  void TypeText(const std::string& text, float printDelay);  // prefix and loop stay
   // The prefix is there from the beginning.
   void TypeTextWithPre(const std::string& prefix, const std::string& text, bool isLoop,
                        float printDelay);
@@ -29,7 +30,6 @@ class Letterfall final : public Component {
   void onUpdate() override;
 
  private:
-  void start(const std::string& text, float printDelay);
   void restart();
   void printNext();
   void OnTypewritingComplete();

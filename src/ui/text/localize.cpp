@@ -93,10 +93,10 @@ void LocalizeFont::show(const Callback<void(const Failure&)>& onFailure) {
   if (!_text || _originFontName.empty()) return;
   const auto path = wantedPath();
   if (!path || *path == _currentFontPath) return;
-  const auto name = FontRouteManager::GetFontName(*path);
-  const bool isThere = _currentFontPath.empty()
-                           ? _text->font() && _text->font()->name() == name
-                           : FontRouteManager::GetFontName(_currentFontPath) == name;
+  auto& fonts = *FontRouteManager::Instance();
+  const auto name = fonts.GetFontName(*path);
+  const bool isThere = _currentFontPath.empty() ? _text->font() && _text->font()->name() == name
+                                                : fonts.GetFontName(_currentFontPath) == name;
   if (isThere) return;
   release();
   _currentFontPath = *path;

@@ -42,13 +42,13 @@ void UseNegativeGreyOpt::SetGrey() {
   if (state.widgets++ == 0) state.before = greyed_->number("_Grey") > 0;
   setGrey(*greyed_, true);
   RectTransform& rect = *transform().rect();
-  originanchoredPosition3D = rect.anchoredPosition3D();
+  if (!std::exchange(isMoved_, true)) originanchoredPosition3D = rect.anchoredPosition3D();
   rect.setAnchoredPosition3D({Vec2(originanchoredPosition3D), -1});
 }
 
 void UseNegativeGreyOpt::UnSetGrey() {
-  if (!greyed_) return;
   release();
+  if (!std::exchange(isMoved_, false)) return;
   transform().rect()->setAnchoredPosition3D(originanchoredPosition3D);
 }
 

@@ -32,6 +32,7 @@ class UseNegativeGreyOpt final : public Component {
  private:
   void release();
   Ref<Material> greyed_;  // none while it isn't grey
+  bool isMoved_ = false;  // the material may go before
   Vec3 originanchoredPosition3D{0};
 };
 

@@ -1,5 +1,6 @@
 #include "ui/text/rich_text_link.h"
 
+#include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/base/numbers.h"
 #include "engine/base/pattern.h"
@@ -132,7 +133,8 @@ RichTextLink::RichTextLink() {
 
 void RichTextLink::onCreated() {
   isCreated_ = true;
-  _lastText = text();
+  // What it got while it had never been shown.
+  D::guarded([this] { setText(std::string(text())); });
   meshRebuilt.add([self = Ref(this)] {
     if (self) self->showImages();
   });

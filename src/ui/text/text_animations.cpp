@@ -19,7 +19,8 @@ void TextSizeAnim::onCreated() {
 
 void TextSizeAnim::onUpdate() {
   elapsedTime += engine::clock().frameTime();
-  if (elapsedTime <= FirstAnimTime) return SetFontSize(elapsedTime / FirstAnimTime);
+  if (FirstAnimTime > 0 && elapsedTime <= FirstAnimTime)
+    return SetFontSize(elapsedTime / FirstAnimTime);
   SetFontSize(1);
   const float part = SecondAnimTime > 0 ? (elapsedTime - FirstAnimTime) / SecondAnimTime : 1;
   transform().setLocalScale(Vec3(std::clamp(SecondCurve.evaluate(part), 0.f, 1.f)));

@@ -87,6 +87,10 @@ TEST_F(VideoTest, PlaysInWidgets) {
   EXPECT_FALSE(image->object().get<VideoPlayer>());
   EXPECT_EQ(TargetPool::takenCount(), 0);
   manager->LoadVideo(image, "film.mp4", 10, 10);
+  manager->DestroyVideo(&image->object());
+  manager->LoadVideo(image, "film.mp4", 10, 10);  // in the same frame
+  clock.step(0.1);
+  EXPECT_TRUE(image->object().get<VideoPlayer>());
   destroyNow(&image->object());
   EXPECT_EQ(TargetPool::takenCount(), 0);
   manager->LoadVideo(nullptr, "film.mp4", 10, 10);

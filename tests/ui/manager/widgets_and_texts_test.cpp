@@ -143,6 +143,10 @@ TEST_F(WidgetsTest, ReplayAWayBetweenOtherPlaces) {
   const Vec3 middle = deform->_ContentRectTransform->localPosition();
   EXPECT_NEAR(middle.x, 100, 1e-3);
   EXPECT_NEAR(middle.y, 10, 1e-3);
+  // From a place to itself there is no way, but it is there.
+  UIManager::PlayQGUIAnimatorDeform(&deform->object(), place(70, 30), place(70, 30));
+  clock.step(0.1);
+  EXPECT_NEAR(deform->_ContentRectTransform->localPosition().x, 70, 1e-3);
   UIManager::PlayQGUIAnimatorDeform(root, nullptr, nullptr);
   log.expect("PlayQGUIAnimatorDeform go has NO QGUIAnimatorDeform");
 }

@@ -151,6 +151,12 @@ TEST_F(Effects, WidgetsWithOneMaterialAreGreyOnTheirOwn) {
   EXPECT_TRUE(material->keyword("_GREY_ON"));
   greys[1]->UnSetGrey();
   EXPECT_FALSE(material->keyword("_GREY_ON"));
+
+  // The material may be gone by then.
+  greys[1]->SetGrey();
+  destroyNow(material);
+  greys[1]->UnSetGrey();
+  EXPECT_EQ(depth(greys[1]), 0);
 }
 
 TEST_F(Effects, SoftMasksReachWhatCanBeMasked) {
@@ -230,6 +236,12 @@ TEST_F(Effects, LettersFallOneByOne) {
   after(0.1f);
   EXPECT_FALSE(typer->IsSkippable());
   EXPECT_EQ(heard, "a,b.");
+
+  // A new text doesn't wait for the pause of the one before.
+  typer->TypeText("a,b", false, 0.1f);
+  after(0.11f);
+  typer->TypeText("xyz", false, 0.1f);
+  EXPECT_EQ(after(0.11f), "xy");
 
   // Three dots, again and again, until it is skipped.
   typer->TypeText("...", true, 0.5f);

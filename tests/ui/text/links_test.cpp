@@ -87,6 +87,15 @@ TEST_F(Links, HaveLinesBelowThem) {
   EXPECT_EQ(shown(), 2);
 }
 
+// Scripts fill a window before they show it for the first time.
+TEST_F(Links, AreFoundInTextsThatWereNeverShown) {
+  window->setActive(false);
+  text<RichTextLink>()->setText("<a href='x'>one</a>");
+  window->setActive(true);
+  clock.step(0.1, 2);
+  EXPECT_THAT(touched(1), ElementsAre("xxx......."));
+}
+
 TEST_F(Links, GetTheirColorsInside) {
   auto* label = text<RichTextLink>();
   for (auto& [given, kept] : std::vector<std::pair<std::string, std::string>>{

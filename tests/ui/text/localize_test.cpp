@@ -67,6 +67,13 @@ TEST_F(LocalizeTest, FontsAreReplacedInTheirLanguageAndComeBack) {
   EXPECT_THAT(released, ElementsAre("Fonts/Thai.ttf"));
 }
 
+TEST_F(LocalizeTest, ScriptsAskTheInstanceForTheNamesOfFonts) {
+  Ref<LuaEnv> env = LuaHostManager::CreateLuaEnv();
+  env->run("name = FontRouteManager.Instance:GetFontName('Fonts/Main.ttf')", "test");
+  EXPECT_EQ(env->global("name").text(), "Main");
+  LuaHostManager::DisposeLuaEnv();
+}
+
 TEST_F(LocalizeTest, ForcedFontsFollowTheirOwnReplacement) {
   std::vector<std::string> held;
   hotfix<& ResourceManager::GetAssetOfKind> = [&](ResourceManager*, const ClassInfo*,

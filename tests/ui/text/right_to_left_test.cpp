@@ -9,6 +9,7 @@
 #include "support/captured_log.h"
 #include "support/fonts.h"
 #include "support/test_clock.h"
+#include "ui/manager/ui_manager.h"
 #include "ui/text/text_fitting.h"
 
 namespace kvrn {
@@ -81,6 +82,20 @@ TEST_F(RightToLeftTest, WrappedTextsAreFilledUpAndStackedUpwards) {
   layout->ApplayLanguageSetting();
   EXPECT_EQ(label->lineSpacing(), 1);
   EXPECT_EQ(label->alignment(), TextAnchor::UpperLeft);
+}
+
+TEST_F(RightToLeftTest, ScriptsChangeTheLayoutAtOnce) {
+  const std::string text = letters(6) + " " + letters(8);
+  for (const char* language : {"EN", "AR"}) {
+    data->m_Language = language;
+    show(text);
+    UIManager::Motor_SetTextAlignment(label, TextAnchor::LowerCenter);
+    EXPECT_EQ(label->alignment(), TextAnchor::LowerCenter);
+    UIManager::Motor_SetTextAlignment(label, TextAnchor::UpperLeft);
+    UIManager::Motor_SetTextLineSpacing(label, 2);
+    EXPECT_EQ(std::abs(label->lineSpacing()), 2);
+  }
+  EXPECT_EQ(label->alignment(), TextAnchor::UpperRight);
 }
 
 TEST_F(RightToLeftTest, AFontThatComesLaterIsMeasuredAnew) {
