@@ -300,7 +300,7 @@ void CardTable::describe(Class<CardTable>& c) {
 void CardResManager::describe(Class<CardResManager>& c) {
   using M = CardResManager;
   c.name("Kvrn.Engine.CardResManager").base<Object>();
-  c.property<&M::Inst>();
+  c.method<&M::Inst>();
   c.field<&M::CardTablePrefabNew>();
   c.method<&M::CreateCardTable>();
   c.field<&M::TexNames>();

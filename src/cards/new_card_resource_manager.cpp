@@ -81,6 +81,7 @@ void NewCardResourceManager::RegisterTextures(const std::string& category,
 
 void NewCardResourceManager::RemoveCategory(const std::string& category) {
   if (auto& fix = hotfix<&NewCardResourceManager::RemoveCategory>) return fix(this, category);
+  if (category == ExtraGoResourceKey) extraStatus_.reset();
   categories_.erase(category);
 }
 
@@ -141,6 +142,8 @@ void NewCardResourceManager::GetTextureAsync(const std::string& textureName,
     return D::guarded([&] { action(guid, texture); });
   }
   AddToCallBack(category, name, guid, action);
+  known = find(category);  // a script may have removed it
+  if (!known) return;
   // Of a category that is there, only what was missing is asked for again.
   if (known->status == LoadStatus::Loaded && known->has(name)) known->status = LoadStatus::NotLoad;
   if (known->status == LoadStatus::NotLoad) LoadRegisterTextures(category);
@@ -184,7 +187,7 @@ void NewCardResourceManager::LoadRegisterTextures(const std::string& category) {
     if (!known->textures.contains(name)) missing.push_back(name);
   }
   _totalLoadCount += static_cast<int32_t>(missing.size());
-  startRoutine(*CoroutineStarter::Instance(), LoadTextureInternal(category, missing));
+  startRoutine(*Ref(CoroutineStarter::Instance()), LoadTextureInternal(category, missing));
 }
 
 Routine loadTextures(Ref<NewCardResourceManager> self, std::string category,
@@ -252,7 +255,7 @@ void NewCardResourceManager::LoadExtraResource() {
   }
   if (extraStatus_ != LoadStatus::NotLoad) return;
   extraStatus_ = LoadStatus::Loading;
-  startRoutine(*CoroutineStarter::Instance(), LoadExtraResourceInternal());
+  startRoutine(*Ref(CoroutineStarter::Instance()), LoadExtraResourceInternal());
 }
 
 Routine loadExtra(Ref<NewCardResourceManager> self) {

@@ -122,7 +122,7 @@ end
 function Table.open(changed)
   onChange = changed
   NewCardResourceManager.Instance:RegisterAllTextures()
-  view = Kvrn.Engine.CardResManager.Inst:CreateCardTable()
+  view = Kvrn.Engine.CardResManager.Inst():CreateCardTable()
   Table.setBack(Card.back)
   -- The table says where it wants to be seen from.
   local seat = view.transform:find("Seat")

@@ -298,6 +298,11 @@ void pushStatics(lua_State* L, const ClassInfo& kind) {
     }
     for (auto& field : level->fields()) {
       if (!field.isStatic) continue;
+      // A derived class may have its own of that name.
+      lua_pushlstring(L, field.name.data(), field.name.size());
+      const bool isNew = lua_rawget(L, -2) == LUA_TNIL;
+      lua_pop(L, 1);
+      if (!isNew) continue;
       lua_pushlightuserdata(L, const_cast<FieldInfo*>(&field));
       setText(L, field.name);
     }

@@ -36,11 +36,11 @@ class AssetWebRequestDiskCacheTextureLoader final
   static void describe(Class<AssetWebRequestDiskCacheTextureLoader>& c);
   using Singleton<AssetWebRequestDiskCacheTextureLoader>::Instance;
 
-  static std::string GetLocalFilePath(const std::string& url);
-  static std::string GetBitmojiLocalFilePath(const std::string& url);
-  static void SaveSafeByteToDisk(const std::string& path, const Bytes& bytes);
+  std::string GetLocalFilePath(const std::string& url);
+  std::string GetBitmojiLocalFilePath(const std::string& url);
+  void SaveSafeByteToDisk(const std::string& path, const Bytes& bytes);
   // Keeps the first files of the folder, as many as fit into that many bytes.
-  static void TryCleanWebTexturesCache(int32_t fileSize);
+  void TryCleanWebTexturesCache(int32_t fileSize);
 
  private:
   Routine LoadTexture(std::string url, Value param, IResourceLoadFinish* caller) override;

@@ -7,11 +7,15 @@ namespace {
 
 class Graphic : public Object {
  public:
-  static void describe(Class<Graphic>& c) { c.name("Test.Graphic"); }
+  static std::string Kind() { return "graphic"; }
+  static void describe(Class<Graphic>& c) { c.name("Test.Graphic").property<&Graphic::Kind>(); }
 };
 class Image : public Graphic {
  public:
-  static void describe(Class<Image>& c) { c.name("Test.Image").base<Graphic>(); }
+  static std::string Kind() { return "image"; }
+  static void describe(Class<Image>& c) {
+    c.name("Test.Image").base<Graphic>().property<&Image::Kind>();
+  }
 };
 
 struct Sprites : Object {
@@ -91,6 +95,7 @@ TEST_F(ScriptClasses, OverloadsByCountThenByKind) {
       {"s.Row(4, true)", "row 5"},
       {"s.IsLoaded(3)", "static 3"},
       {"s():IsLoaded()", "of the object"},
+      {"Test.Graphic.Kind, Test.Image.Kind", "graphic image"},
   };
   for (auto& [call, answer] : cases) EXPECT_EQ(text(call), answer) << call;
 }

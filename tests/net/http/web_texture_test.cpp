@@ -73,7 +73,8 @@ TEST_F(WebTextureTest, FailedPicturesAreAskedForAgain) {
   load(image, url, false, true);
   EXPECT_EQ(heard(), "failed ");
   EXPECT_EQ(events(keys), event + "True\n" + failure("local texture == null: " + url));
-  EXPECT_FALSE(fileExists(AssetWebRequestDiskCacheTextureLoader::GetLocalFilePath(url)));
+  EXPECT_FALSE(
+      fileExists(AssetWebRequestDiskCacheTextureLoader::Instance()->GetLocalFilePath(url)));
   load(image, url);
   EXPECT_EQ(heard(), "failed ");
   EXPECT_EQ(events(keys), event + "True\n" + failure("texture2D == null"));
@@ -156,14 +157,14 @@ TEST_F(WebTextureTest, TheLastTwentyStay) {
 }
 
 TEST_F(WebTextureTest, TheFilesCanBeTrimmed) {
-  using Loader = AssetWebRequestDiskCacheTextureLoader;
-  Loader::TryCleanWebTexturesCache(600);
+  auto& files = *AssetWebRequestDiskCacheTextureLoader::Instance();
+  files.TryCleanWebTexturesCache(600);
   for (int size : {300, 400, 500}) {
-    Loader::SaveSafeByteToDisk(Loader::GetLocalFilePath(std::to_string(size)), Bytes(size));
+    files.SaveSafeByteToDisk(files.GetLocalFilePath(std::to_string(size)), Bytes(size));
   }
   const std::string folder = folders.temporaryCache + "/cache_other_texture";
   const std::string first = listFiles(folder).at(0);
-  Loader::TryCleanWebTexturesCache(600);
+  run("AssetWebRequestDiskCacheTextureLoader.Instance:TryCleanWebTexturesCache(600)");
   EXPECT_EQ(listFiles(folder), std::vector<std::string>{first});
 }
 
