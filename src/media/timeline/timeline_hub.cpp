@@ -10,7 +10,8 @@ TimelineHub::TimelineHub() {
   if (auto& fix = constructorHotfix<TimelineHub>) fix(this);
 }
 
-void TimelineHub::onCreated() {
+void TimelineHub::takeDirector() {
+  if (_playableDirector) return;
   _playableDirector = object().getOrAdd<Director>();
   played_ = _playableDirector->played.add([self = Ref(this)](Director&) {
     if (self) self->OnPlayableDirectorPlayed();
@@ -37,9 +38,10 @@ void TimelineHub::StartTimeline(const Callback<void()>& onPlayStarted,
                                 const Callback<void()>& onPlayStopped) {
   if (auto& fix = hotfix<&TimelineHub::StartTimeline>)
     return fix(this, onPlayStarted, onPlayStopped);
+  takeDirector();
   _onPlayStarted = onPlayStarted;
   _onPlayStopped = onPlayStopped;
-  if (_playableDirector) _playableDirector->play();
+  _playableDirector->play();
 }
 
 void TimelineHub::OnPlayableDirectorPlayed() {
@@ -158,6 +160,7 @@ void TimelineHub::SetPlaySpeed(float speed) {
 
 void TimelineHub::SetBinding(const std::string& key, Object* value) {
   if (auto& fix = hotfix<&TimelineHub::SetBinding>) return fix(this, key, value);
+  takeDirector();
   auto track = _streamNameSourceObjectDict.find(key);
   if (track == _streamNameSourceObjectDict.end() || !track->second || !_playableDirector) {
     return D::LogError("!!! SetBinding key: " + key + " not found");

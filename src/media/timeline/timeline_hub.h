@@ -56,10 +56,11 @@ class TimelineHub : public Component {
   // By the name of the track.
   void SetBinding(const std::string& key, Object* value);
 
-  void onCreated() override;
+  void onCreated() override { takeDirector(); }
   void onDestroyed() override;
 
  private:
+  void takeDirector();  // scripts may begin before the object is first shown
   void OnPlayableDirectorPlayed();
   void OnPlayableDirectorStopped();
 

@@ -124,6 +124,22 @@ TEST_F(Hub, HoldsUntilItsEventIsRaised) {
   EXPECT_THAT(heard, ElementsAre("go0"));
 }
 
+TEST_F(Hub, MayBeStartedBeforeItIsShown) {
+  auto events = track<EventTrack>("events");
+  events->clips = {{.start = 0, .duration = 0.1, .asset = event(IterType::FirstOne)}};
+  timeline->setDuration(1);
+  stage = SceneObject::create("Hidden");
+  stage->setActive(false);
+  director = stage->add<Director>();
+  auto* made = hub(1);
+  made->StartTimeline({}, [&] { heard.emplace_back("stopped"); });
+  clock.step(0.6, 4);
+  EXPECT_TRUE(heard.empty());
+  stage->setActive(true);
+  clock.step(0.6, 4);
+  EXPECT_THAT(heard, ElementsAre("go0", "stopped"));
+}
+
 TEST_F(Hub, TellsHowLongItsLoopsTake) {
   auto machines = track<TimeMachineTrack>("machines");
   machines->clips = {{.start = 2,
