@@ -43,6 +43,7 @@ void LocalizeImage::ApplayLanguageSetting() {
   if (name.isNone() || !self) return;
   const Value owner = ask("g_GetWndOwnerIdFunc", {WndName});
   if (!self) return;
+  if (owner.isNone()) return D::LogError("LocalizeImage: nobody owns the pictures of " + WndName);
   if (image && IsBindSprite) {
     UIManager::Motor_QGUIImageLoadSpriteNew(image, name.text(), owner, nullptr);
   } else if (image) {

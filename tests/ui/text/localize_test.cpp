@@ -109,7 +109,7 @@ TEST_F(LocalizeTest, PicturesAreAskedForOnceInEachLanguage) {
   Ref<LuaEnv> env = LuaHostManager::CreateLuaEnv();
   env->run(
       "function g_GetLocalizeDesignData(t, language, key) return t .. language .. key end "
-      "function g_GetWndOwnerIdFunc(window) return 'owner of ' .. window end",
+      "function g_GetWndOwnerIdFunc(window) return owner and owner .. window end",
       "test");
   std::vector<std::string> sprites;
   hotfix<& UIManager::Motor_QGUIImageLoadSpriteNew> =
@@ -120,6 +120,9 @@ TEST_F(LocalizeTest, PicturesAreAskedForOnceInEachLanguage) {
   auto* localized = object->add<LocalizeImage>();
   localized->LocalizeKey = "logo";
   localized->WndName = "hall";
+  localized->ApplayLanguageSetting();
+  log.expect("LocalizeImage: nobody owns the pictures of hall");
+  env->run("owner = 'owner of '", "test");
   localized->ApplayLanguageSetting();
   localized->ApplayLanguageSetting();
   data->m_Language = "TH";
