@@ -122,6 +122,7 @@ void CRenderObject::Destroy() {
   DestroyAllFX();
   setVisible(true);
   dropMain();
+  m_CurAni.reset();
   onMainLoaded = {};
   m_onAllLoadFinished.clear();
   m_OnMatLoadFinished.clear();
@@ -134,7 +135,6 @@ void CRenderObject::dropMain() {
   m_Renderers.clear();
   m_SlotAlias.clear();
   m_TransformDict.clear();
-  m_CurAni = {};
   if (main) giveBack(main);
 }
 

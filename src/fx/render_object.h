@@ -90,8 +90,8 @@ class CRenderObject : public Component {
   float GetAniFrameTime(const std::optional<std::string>& aniName);  // its length in seconds
   float GetCurAniTime();
   float GetCurAniPlayedTime();
-  std::string GetCurAniName() { return m_CurAni.aniName; }
-  void SetCurAniName(const std::string& name);
+  std::string GetCurAniName() { return m_CurAni ? m_CurAni->aniName : ""; }
+  void SetCurAniName(const std::string& name);  // once a clip has been played
   static constexpr float DEFAULT_FADE_TIME = 0.15f;
 
   struct AniPlayInfo {
@@ -181,7 +181,7 @@ class CRenderObject : public Component {
   bool m_Finished = false;
   std::vector<RenderObjectLoadAction> m_onAllLoadFinished, m_OnMatLoadFinished;
   Ref<ClipPlayer> m_Animation;
-  AniPlayInfo m_CurAni;
+  std::optional<AniPlayInfo> m_CurAni;  // since the first clip; also with the next model
   std::unordered_map<std::string, Ref<Transform>> m_TransformDict;
   std::unordered_map<std::string, std::string> m_SlotAlias;
   std::vector<Ref<IFX>> m_FXTable;

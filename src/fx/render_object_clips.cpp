@@ -35,10 +35,11 @@ void CRenderObject::DoAni(const std::optional<std::string>& InAni, bool loop, fl
   const std::string name = GetValidAniName(InAni);
   const Ref<ClipState> state = clipState(name);
   if (!state) return;
-  const bool isSame = m_CurAni.aniName == name && std::abs(state->speed - speed) < 0.01f &&
+  const bool isSame = state->enabled() && GetCurAniName() == name &&
+                      std::abs(state->speed - speed) < 0.01f &&
                       (state->wrapMode == WrapMode::Loop) == loop;
   if (ignoreSame && isSame) return;
-  m_CurAni.aniName = name;
+  m_CurAni = {name};
 
   const float length = state->length();
   float time = startTime < 0 ? length : startTime;
@@ -65,17 +66,17 @@ float CRenderObject::GetAniFrameTime(const std::optional<std::string>& aniName) 
   return state ? state->length() : 0;
 }
 
-float CRenderObject::GetCurAniTime() { return GetAniFrameTime(m_CurAni.aniName); }
+float CRenderObject::GetCurAniTime() { return GetAniFrameTime(GetCurAniName()); }
 
 float CRenderObject::GetCurAniPlayedTime() {
-  ClipState* state = clipState(m_CurAni.aniName);
+  ClipState* state = clipState(GetCurAniName());
   return state ? state->time() : 0;
 }
 
 void CRenderObject::SetCurAniName(const std::string& name) {
   if (!name.empty() && !m_Animation) return;
   if (name.empty() || clipState(name)) {
-    m_CurAni.aniName = name;
+    if (m_CurAni) m_CurAni->aniName = name;
   } else {
     log::info("SetCurAniName Failed. not a legal name. name:" + name);
   }

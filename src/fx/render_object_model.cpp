@@ -59,6 +59,7 @@ void CRenderObject::UnloadMainAndChildren() {
   ++request_;
   DestroyAllFX();
   dropMain();
+  m_CurAni.reset();
   m_onAllLoadFinished.clear();
 }
 

@@ -171,6 +171,23 @@ TEST_F(RenderObjects, PlayTheFirstClipThatExists) {
   EXPECT_EQ(ro->GetCurAniPlayedTime(), 0);
 }
 
+// "The same clip again" is only what plays by now, not what was said or what the last model did.
+TEST_F(RenderObjects, PlayTheSameClipWithTheNextModel) {
+  auto player = [&] { return ro->m_MainObject->get<ClipPlayer>(); };
+  auto play = [&] { ro->DoAni("run", false, 0, 0, 1, true, 0); };
+  load(model("Bip01", {"run"}));
+  ro->SetCurAniName("run");
+  EXPECT_EQ(ro->GetCurAniName(), "");
+  play();
+  EXPECT_TRUE(player()->state("run")->enabled());
+  load(model("Bip01", {"run"}));
+  EXPECT_EQ(ro->GetCurAniName(), "run");
+  play();
+  EXPECT_TRUE(player()->state("run")->enabled());
+  ro->UnloadMainAndChildren();
+  EXPECT_EQ(ro->GetCurAniName(), "");
+}
+
 TEST_F(RenderObjects, CastAShadowAgainAndAgain) {
   const Ref<SceneObject> source = effect(-1);
   for (int i = 0; i < 2; ++i) {
