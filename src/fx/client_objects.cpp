@@ -22,7 +22,7 @@ CEngineObjectMgr* CEngineObjectMgr::Inst() {
   return instance;
 }
 
-void CEngineObjectMgr::AddObject(CCoreObjectClient* obj) {
+void CEngineObjectMgr::AddObject(const Ref<CCoreObjectClient>& obj) {
   if (m_Objects.count(obj->ID)) {
     throw std::invalid_argument("there is an object " + std::to_string(obj->ID) + " already");
   }

@@ -37,7 +37,7 @@ class CEngineObjectMgr final : public Object {
 
   static CEngineObjectMgr* Inst();
 
-  void AddObject(CCoreObjectClient* obj);  // throws when its number is taken
+  void AddObject(const Ref<CCoreObjectClient>& obj);  // throws when its number is taken
   void DelObject(uint32_t id) { m_Objects.erase(id); }
   void DelObject(CCoreObjectClient* obj);
   CCoreObjectClient* GetObject(uint32_t id) const;  // none when there is none

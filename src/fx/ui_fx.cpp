@@ -284,7 +284,7 @@ void CUIFx::PauseParticleSystem(bool isPause) {
 void CUIFx::OnRenderQueueChanged(int32_t nStart, int32_t nCount) {
   if (!m_FXPrefab || !m_FXPrefab->isActive()) return;
   noteMaterials();
-  Extensions::SetRenderQueueRecursively(m_FXPrefab, nStart + nCount);
+  Extensions::SetRenderQueueRecursively(m_FXPrefab, static_cast<int32_t>(int64_t{nStart} + nCount));
 }
 
 void CUIFx::Reset() {

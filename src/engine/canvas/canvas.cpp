@@ -87,7 +87,10 @@ bool Canvas::isShown() const {
 
 void Canvas::treeChanged(const Transform& place) {
   for (const Transform* t = &place; t; t = t->parent()) {
-    if (Canvas* canvas = canvasOf(t->object())) canvas->drawList_->treeChanged();
+    for (Component* component : t->object().components()) {
+      if (!component || &component->classInfo() != &classOf<Canvas>()) continue;
+      static_cast<Canvas*>(component)->drawList_->treeChanged();
+    }
   }
 }
 

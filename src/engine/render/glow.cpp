@@ -25,7 +25,7 @@ Ref<TargetTexture> blurred(Texture& source, Material& material, const Glow& glow
   };
   // One pixel can't be halved.
   int halvings = 0;
-  for (; halvings < glow.levels - 1 && std::min(current->width(), current->height()) > 1;
+  for (; halvings + 1 < glow.levels && std::min(current->width(), current->height()) > 1;
        ++halvings) {
     goOn(current->width() / 2, current->height() / 2, glow_pass::Down);
   }

@@ -11,7 +11,7 @@ namespace kvrn {
 
 Vec3 CustomBezierMove::aside(Vec3 way) { return normalized(Vec3(-way.y, way.x, 0)) * sign(way.x); }
 
-void CustomBezierMove::Motor_Bezier(SceneObject* begin, SceneObject* end,
+void CustomBezierMove::Motor_Bezier(const Ref<SceneObject>& begin, const Ref<SceneObject>& end,
                                     const std::vector<std::vector<float>>& pathLst, float duration,
                                     const Callback<void()>& callback) {
   const Vec3 from = begin->transform().position();

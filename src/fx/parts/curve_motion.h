@@ -1,9 +1,9 @@
 // Movements along curves, and recorded ones that are shown elsewhere.
 #pragma once
 
+#include "core/util/position_deform.h"
 #include "engine/frame/routine.h"
 #include "engine/scene/scene_object.h"
-#include "core/util/position_deform.h"
 
 namespace kvrn {
 
@@ -19,7 +19,7 @@ class CustomBezierMove final : public Component {
 
   // Each point of the curve tells how far it lies along the way from `begin` to `end` and how far
   // beside it, in lengths of the way. A later call takes the place of the running flight.
-  void Motor_Bezier(SceneObject* begin, SceneObject* end,
+  void Motor_Bezier(const Ref<SceneObject>& begin, const Ref<SceneObject>& end,
                     const std::vector<std::vector<float>>& pathLst, float duration,
                     const Callback<void()>& callback);
 

@@ -43,7 +43,7 @@ void MultiImageSourceCtrl::setSourceName(const std::string& name) {
 
 void MultiImageSourceCtrl::UpdateSource(const std::string& name) {
   auto* image = object().get<Image>();
-  const ImageSourceCtrlItem* item = GetSourceCtrlItemByName(name);
+  const auto item = GetSourceCtrlItemByName(name);
   if (!image || !item) return;
   if (auto* material = cast<Material>(item->Source.get())) {
     image->setSprite(nullptr);
@@ -58,12 +58,12 @@ void MultiImageSourceCtrl::UpdateSource(const std::string& name) {
   }
 }
 
-const ImageSourceCtrlItem* MultiImageSourceCtrl::GetSourceCtrlItemByName(
+std::optional<ImageSourceCtrlItem> MultiImageSourceCtrl::GetSourceCtrlItemByName(
     const std::string& name) const {
   for (const ImageSourceCtrlItem& item : Sources) {
-    if (item.SourceName == name) return &item;
+    if (item.SourceName == name) return item;
   }
-  return nullptr;
+  return {};
 }
 
 // --- Descriptions ---
@@ -103,6 +103,7 @@ void MultiImageSourceCtrl::describe(Class<MultiImageSourceCtrl>& c) {
   c.field<&MultiImageSourceCtrl::Sources>();
   c.property<&MultiImageSourceCtrl::SourceName, &MultiImageSourceCtrl::setSourceName>();
   c.method<&MultiImageSourceCtrl::UpdateSource>();
+  c.method<&MultiImageSourceCtrl::GetSourceCtrlItemByName>();
 }
 
 }  // namespace kvrn

@@ -63,7 +63,7 @@ class MultiImageSourceCtrl final : public Component {
   const std::string& SourceName() { return mSourceName; }
   void setSourceName(const std::string& name);
   void UpdateSource(const std::string& name);
-  const ImageSourceCtrlItem* GetSourceCtrlItemByName(const std::string& name) const;
+  std::optional<ImageSourceCtrlItem> GetSourceCtrlItemByName(const std::string& name) const;
 
  private:
   std::string mSourceName;

@@ -288,6 +288,13 @@ TEST_F(CanvasTest, DoomedAndDisabledPartsArentDrawn) {
   EXPECT_EQ(drawn(), 1);
   other->setEnabled(false);
   EXPECT_EQ(drawn(), 0);
+
+  // Scripts may add a canvas where there is one; it has a list of its own.
+  auto* second = canvas->object().add<Canvas>();
+  auto* late = add<Image>(canvas);
+  EXPECT_EQ(second->drawList().slots().size(), 1);
+  destroyNow(&late->object());
+  EXPECT_EQ(second->drawList().slots().size(), 0);
 }
 
 TEST_F(CanvasTest, PassesTheChannelsThatItIsAskedFor) {

@@ -53,6 +53,8 @@ TEST_F(CurveMotionTest, ScriptsGiveThePointsInPairs) {
   EXPECT_EQ(place(), Vec3(2, 4, 0));
   clock.step(0.1);
   EXPECT_TRUE(valueTo<bool>(env->run("return ended", "test")[0]));
+  env->run("assert(not pcall(motion.Motor_Bezier, motion, from, nil, {}, 1, nil))", "test");
+  log.expect("there is no object");
 }
 
 TEST_F(CurveMotionTest, ABentAnimationStaysWhereItEnds) {
