@@ -13,7 +13,9 @@ namespace engine {
 namespace {
 
 constexpr FriBidiChar kTag = 0xFFFC;  // stands for a whole tag: it moves as one
-constexpr FriBidiFlags kFlags = FRIBIDI_FLAGS_DEFAULT | FRIBIDI_FLAGS_ARABIC;
+// Fonts draw a diacritic to the right of the pen: it comes before its letter then.
+constexpr FriBidiFlags kFlags =
+    (FRIBIDI_FLAGS_DEFAULT & ~FRIBIDI_FLAG_REORDER_NSM) | FRIBIDI_FLAGS_ARABIC;
 
 }  // namespace
 

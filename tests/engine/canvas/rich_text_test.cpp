@@ -35,8 +35,8 @@ TEST(DisplayOrder, ShapesAndTurnsArabicOnly) {
       {"العربية", "ﺔﻴﺑﺮﻌﻟﺍ"},
       // Lam and alef join to one letter.
       {"سلام", "ﻡﻼﺳ"},
-      // Diacritics stay behind their letters, and Western digits in their order.
-      {"بَ 120", "120 ﺏَ"},
+      // Diacritics are drawn before their letters, and Western digits stay in their order.
+      {"بَ 120", "120 \u064e\ufe8f"},
       {"Hello (1, 2)!", "Hello (1, 2)!"},
       {"Hi\nالعربية", "Hi\nﺔﻴﺑﺮﻌﻟﺍ"},
       // Tags move as a whole.
