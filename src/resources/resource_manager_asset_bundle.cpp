@@ -156,7 +156,8 @@ Routine ResourceManagerAssetBundle::open(Wrapper bundle) {
 }
 
 void ResourceManagerAssetBundle::settle(const Wrapper& bundle) {
-  if (isLoading(*bundle)) return;
+  // One that was settled before may have taken it along when it went.
+  if (find(bundle->assetBundleName) != bundle || isLoading(*bundle)) return;
   ++bundle->work;
   bundle->pending.settle(bundle->references, bundle->assetBundle,
                          std::runtime_error("Failed to load AssetBundle, assetBundleName: " +

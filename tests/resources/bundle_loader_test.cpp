@@ -133,6 +133,18 @@ TEST_F(BundleLoader, AReleaseCancelsTheOldestRequest) {
   EXPECT_EQ(second.text, "b");
 }
 
+// The last file of an abandoned request arrives: all go at once, while each of them hears of it.
+TEST_F(BundleLoader, AbandonedBundlesGoTogether) {
+  packTexts({"abcde", "bde", "cde", "d", "e"});
+  LoadGate::hold(bundle('e'));
+  get('a', "me");
+  step();
+  release('a', "me");
+  LoadGate::release(bundle('e'));
+  step();
+  EXPECT_TRUE(loader.GetReferenceDict().empty());
+}
+
 // A handler may do anything with what it has just got or missed.
 TEST_F(BundleLoader, HandlersMayAskAndRelease) {
   packTexts({"ab", "b"});
