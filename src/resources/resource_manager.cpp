@@ -26,6 +26,12 @@ Routine fetchGroups(OnGroups callback) {
 
 ResourceManagerAssetBundle& bundles() { return ResourceManagerAssetBundle::Instance(); }
 
+// A class that a script names; a misspelt one is none.
+const ClassInfo& existing(const ClassInfo* kind) {
+  if (!kind) throw WrongValue("there is no such class of assets");
+  return *kind;
+}
+
 }  // namespace
 
 ResourceManager::ResourceManager() {
@@ -102,9 +108,11 @@ Ref<Promise> ResourceManager::GetAssetOfKind(const ClassInfo* kind, const std::s
 Ref<Promise> ResourceManager::GetAssetInternal(const ClassInfo* kind, const std::string& path,
                                                const Value& owner) {
   if (auto& fix = hotfix<&ResourceManager::GetAssetInternal>) return fix(this, kind, path, owner);
+  const ClassInfo& wanted = existing(kind);
   AddReference(path, owner);
-  if (useBundle_)
-    return bundles().GetAssetBundleAsset(*kind, GetAssetBundleName(path), path, owner);
+  if (useBundle_) {
+    return bundles().GetAssetBundleAsset(wanted, GetAssetBundleName(path), path, owner);
+  }
   return Promise::rejected(std::runtime_error("None Editor can't load Asset"));
 }
 
@@ -138,11 +146,12 @@ Ref<Object> ResourceManager::GetAssetSyncOfKind(const ClassInfo* kind, const std
     return fix(this, kind, path, owner);
   }
   if (Utilities::IsNull(path) || Utilities::IsNullObj(owner)) return nullptr;
+  const ClassInfo& wanted = existing(kind);
   std::string fullPath = UniformPath(path);
   AddReference(fullPath, owner);
   if (!useBundle_) throw std::logic_error("assets come from bundles only");
   Ref<Object> asset =
-      bundles().GetAssetBundleAssetSync(*kind, GetAssetBundleName(fullPath), fullPath, owner);
+      bundles().GetAssetBundleAssetSync(wanted, GetAssetBundleName(fullPath), fullPath, owner);
   if (!asset) {
     D::LogErrorFormat("GetAssetSync asset == null, path: {0}, owner: {1}", fullPath,
                       owner.toText());

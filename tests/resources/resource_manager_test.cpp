@@ -75,6 +75,8 @@ TEST_F(ResourceManagerTest, MissingThingsAreTold) {
   log.expect("Assert obj IsNull failed");
   resources->GetAsset<TextAsset>(asset('a'), "me", {});
   log.expect("Assert obj IsNull failed");
+  EXPECT_THROW(resources->GetAssetOfKind(nullptr, asset('a'), "me"), WrongValue);
+  EXPECT_THROW(resources->GetAssetSyncOfKind(nullptr, asset('a'), "me"), WrongValue);
   EXPECT_TRUE(resources->GetReferenceDict().empty());
 
   EXPECT_FALSE(resources->GetAssetSync<TextAsset>("assets/none.txt", "me"));
