@@ -112,28 +112,31 @@ SceneObject* EffectPoolManager::Effects::takeIdle(ObjectId asset) {
 }
 
 bool EffectPoolManager::Effects::isIdle(const Ref<SceneObject>& instance) {
-  auto& waiting = idle[all.at(instance.id()).asset];
+  auto& waiting = idle[all.at(instance.id()).asset.id()];
   return std::any_of(waiting.begin(), waiting.end(),
                      [&](auto& effect) { return effect.id() == instance.id(); });
 }
 
 void EffectPoolManager::Effects::drop(const Ref<SceneObject>& instance, const Value& owner) {
   const Effect effect = all.extract(instance.id()).mapped();
-  std::erase_if(idle[effect.asset], [&](auto& other) { return other.id() == instance.id(); });
+  auto& waiting = idle[effect.asset.id()];
+  std::erase_if(waiting, [&](auto& other) { return other.id() == instance.id(); });
+  if (waiting.empty()) idle.erase(effect.asset.id());
   destroy(instance);
-  ResourceManager::Instance()->DestroyOrCancelAsset(effect.path, owner);
+  // Without its template, all that was held of it has been given back. What the owner holds now
+  // belongs to newer effects.
+  if (effect.asset) ResourceManager::Instance()->DestroyOrCancelAsset(effect.path, owner);
 }
 
 Ref<Promise> EffectPoolManager::New_SpawnEffect(const std::string& path, const Value& owner) {
   if (auto& fix = hotfix<&EffectPoolManager::New_SpawnEffect>) return fix(this, path, owner);
   auto spawn = [=, this, isKept = CanCache(path)](const Ref<SceneObject>& asset) {
-    const ObjectId source = asset->id();
-    Ref<SceneObject> instance = isKept ? effects_.takeIdle(source) : nullptr;
+    Ref<SceneObject> instance = isKept ? effects_.takeIdle(asset.id()) : nullptr;
     if (instance) {
       instance->setActive(true);
     } else {
       instance = copy(asset);
-      effects_.all[instance.id()] = {path, source};
+      effects_.all[instance.id()] = {path, asset};
     }
     if (isKept) TryTouchLRUCache(path, owner, instance);
     return instance;
@@ -164,11 +167,12 @@ void EffectPoolManager::New_DespawnEffect(SceneObject* object, const Value& owne
     return D::LogErrorFormat("New_DespawnEffect not found fxPath, instance: {0}",
                              instance->toText());
   }
-  // Nobody would come for the effect of an owner that is no more.
-  const bool isLost = isDoomed(instance) || UIManager::Motor_CheckGameObjectHasBeenDestoryed(owner);
+  // Nobody would come for the effect of an owner or a template that is no more.
+  const bool isLost = isDoomed(instance) || !effect->second.asset ||
+                      UIManager::Motor_CheckGameObjectHasBeenDestoryed(owner);
   if (isLost || !CanCache(effect->second.path)) return effects_.drop(instance, owner);
 
-  const ObjectId asset = effect->second.asset;
+  const ObjectId asset = effect->second.asset.id();
   instance->transform().setParent(&CEffectMgr::Inst()->WorldFxRoot()->transform());
   if (instance) instance->setActive(false);
   if (instance) UIManager::Motor_SetCanvasEnable(instance, true);

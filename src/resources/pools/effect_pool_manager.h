@@ -49,7 +49,7 @@ class EffectPoolManager final : public Object {
   };
   struct Effect {
     std::string path;
-    ObjectId asset;  // the template that it is a copy of
+    Ref<SceneObject> asset;  // the template that it is a copy of
   };
   struct Effects {
     std::unordered_map<ObjectId, Effect> all;  // that were made here and still exist

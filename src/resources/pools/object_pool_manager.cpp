@@ -34,6 +34,9 @@ Ref<Promise> ObjectPoolManager::CreateObjectAsync(const std::string& path, const
                       owner.toText());
     return nullptr;
   }
+  auto held = path2EntityObjDict.find(path);
+  // When the owner has given back all that he held, the effect's pictures are gone.
+  if (held != path2EntityObjDict.end() && !held->second.asset) drop(path);
   if (path2EntityObjDict.count(path)) return Promise::resolved(spawnPool->spawn(path));
 
   auto created = make<Promise>();
@@ -65,7 +68,7 @@ SceneObject* ObjectPoolManager::spawn(const std::string& path, const Value& owne
   source->setName(path);
   spawnPool->create(*source, path);  // its settings are those that effects want
   endRequest(path, owner);
-  path2EntityObjDict[path] = {source, owner};
+  path2EntityObjDict[path] = {source, asset, owner};
   return spawnPool->spawn(path);
 }
 
@@ -112,8 +115,9 @@ void ObjectPoolManager::drop(const std::string& path) {
   auto dropped = path2EntityObjDict.extract(path);
   if (!dropped) return;
   spawnPool->destroySubPool(path);
-  destroy(dropped.mapped().object);
-  ResourceManager::Instance()->DestroyOrCancelAsset(dropped.key(), dropped.mapped().owner);
+  const Template& source = dropped.mapped();
+  destroy(source.object);
+  if (source.asset) ResourceManager::Instance()->DestroyOrCancelAsset(dropped.key(), source.owner);
 }
 
 // False when there is none.

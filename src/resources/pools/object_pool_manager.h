@@ -44,8 +44,8 @@ class ObjectPoolManager final : public Object {
 
  private:
   struct Template {
-    Ref<SceneObject> object;
-    Value owner;  // for whom its asset is held
+    Ref<SceneObject> object, asset;  // the one is a copy of the other
+    Value owner;                     // for whom the asset is held
   };
 
   SceneObject* spawn(const std::string& path, const Value& owner, const Ref<SceneObject>& asset);

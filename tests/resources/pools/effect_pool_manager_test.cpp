@@ -81,6 +81,21 @@ TEST_F(EffectPoolTest, DestroysTheEffectOfADestroyedOwner) {
   pool->ClearPoolEffect();
 }
 
+// A window closes and opens again. What is left of its old effects doesn't touch the new ones.
+TEST_F(EffectPoolTest, GivesNothingBackTwice) {
+  Ref<SceneObject> idle = spawn(0), used = spawn(0);
+  pool->New_DespawnEffect(idle, "me");
+  ResourceManager::Instance()->DestroyOrCancelAllAsset("me");
+  Ref<SceneObject> effect = spawn(0);
+  EXPECT_NE(effect, idle);
+  pool->New_DespawnEffect(used, "me");
+  pool->ClearPoolEffect();
+  step(1);
+  EXPECT_FALSE(idle || used);
+  EXPECT_TRUE(effect);
+  EXPECT_EQ(held(0), 1);
+}
+
 TEST_F(EffectPoolTest, RemembersTheLastTen) {
   pool->AddPoolSet(path(1));
   Ref<SceneObject> idle = spawn(0), used = spawn(0);

@@ -76,6 +76,16 @@ TEST_F(ObjectPoolManagerTest, AbandonedRequestsLeaveNothing) {
   EXPECT_TRUE(ResourceManager::Instance()->GetReferenceDict().empty());
 }
 
+// As a window does that closes.
+TEST_F(ObjectPoolManagerTest, LoadsAnewWhatItsOwnerHasGivenBack) {
+  create(0);
+  ResourceManager::Instance()->DestroyOrCancelAllAsset("me");
+  EXPECT_EQ(held(0), 0);
+  EXPECT_TRUE(create(0, "other"));
+  EXPECT_EQ(held(0), 1);
+  EXPECT_EQ(templates(), 1);
+}
+
 TEST_F(ObjectPoolManagerTest, DropsUnusedTemplatesWhenThereAreMany) {
   ObjectPoolManager::OBJECT_POOL_LIMIT_COUNT = 2;
   std::vector<Ref<SceneObject>> effects;
