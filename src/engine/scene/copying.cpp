@@ -32,12 +32,13 @@ class TreeCopy {
     transform.moveTo(parent, parent ? nullptr : &Scene::active());
     if (transform.rect()) transform.rect()->follow();
   }
-  // Its hooks run.
+  // Its hooks run. Should one of them destroy it, the caller still finds its memory.
   SceneObject* awake() {
-    Transform* parent = root_->transform().parent();
-    LifeCycle::refresh(*root_);
+    SceneObject* made = root_;
+    Transform* parent = made->transform().parent();
+    LifeCycle::refresh(*made);
     if (parent) parent->childrenChanged();
-    return root_;
+    return made;
   }
 
  private:

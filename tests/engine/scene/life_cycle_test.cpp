@@ -155,6 +155,9 @@ TEST_F(LifeCycleTest, HooksMayHideDestroyAndAdd) {
   EXPECT_EQ(record.take(), (Texts{"created P(Clone)", "enabled P(Clone)", "disabled P(Clone)",
                                   "destroyed P(Clone)"}));
 
+  set("created", [](Recorder& p) { destroyNow(&p.object()); });
+  copy(source)->transform().setLocalScale(Vec3(2));  // in vain, but it may
+
   set("enabled", [&](Recorder& p) { recorder("new", &p.object()); });
   destroyNow(copy(source));
   EXPECT_EQ(record.take(),
