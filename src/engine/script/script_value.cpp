@@ -54,8 +54,17 @@ ScriptTable ScriptTable::create() {
 
 int ScriptTable::length() const {
   int length = 0;
-  useTable(table_,
-           [&](Use& use, int table) { length = static_cast<int>(lua_rawlen(use.L, table)); });
+  useTable(table_, [&](Use& use, int table) {
+    lua_State* L = use.L;
+    if (luaL_getmetafield(L, table, "__len") == LUA_TNIL) {
+      length = static_cast<int>(lua_rawlen(L, table));
+      return;
+    }
+    lua_pop(L, 1);
+    lua_pushvalue(L, table);
+    use.call([](lua_State* L) { return lua_len(L, 1), 1; }, 1, 1);
+    length = static_cast<int>(lua_tointeger(L, -1));
+  });
   return length;
 }
 

@@ -202,6 +202,11 @@ TEST_F(ScriptEnvTest, TablesHeldByCpp) {
   EXPECT_EQ(entries[0], (std::pair<Value, Value>(1, 10)));
   EXPECT_EQ(entries[2], (std::pair<Value, Value>(3, 30)));
 
+  run("t = setmetatable({}, {__index = {'a', 'b'}, __len = function() return 2 end})");
+  ScriptTable shielded(env->global("t").callable());
+  EXPECT_EQ(shielded.length(), 2);
+  EXPECT_EQ(shielded.get<std::string>(2), "b");
+
   // Keys may be objects; a weak table forgets what nobody holds.
   ScriptTable weak = ScriptTable::create(), mode = ScriptTable::create();
   mode.set("__mode", "v");
