@@ -203,11 +203,14 @@ void pushMembers(lua_State* L, const ClassInfo& kind) {
     }
     lua_pop(L, 2);
   }
+  // Functions of the class answer to its objects as well: `Manager.Inst:Count()`.
   auto add = [&](const ClassInfo& source) {
-    for (auto& method : source.methods()) {
-      if (method.isStatic) continue;
-      pushOverloads(L, callMethod, source, method.name, source.overloads(method.name), false);
-      setText(L, method.name);
+    for (const bool isStatic : {true, false}) {
+      for (auto& method : source.methods()) {
+        if (method.isStatic != isStatic) continue;
+        pushOverloads(L, callMethod, source, method.name, source.overloads(method.name), isStatic);
+        setText(L, method.name);
+      }
     }
   };
   for (auto* interface : kind.interfaces()) add(*interface);

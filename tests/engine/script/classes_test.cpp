@@ -95,6 +95,7 @@ TEST_F(ScriptClasses, OverloadsByCountThenByKind) {
       {"s.Row(4, true)", "row 5"},
       {"s.IsLoaded(3)", "static 3"},
       {"s():IsLoaded()", "of the object"},
+      {"s():Take('1')", "text"},  // the class's own function
       {"Test.Graphic.Kind, Test.Image.Kind", "graphic image"},
   };
   for (auto& [call, answer] : cases) EXPECT_EQ(text(call), answer) << call;
