@@ -104,6 +104,7 @@ CarouselCellBase* CarouselBase::addCell() {
 
 void CarouselBase::showCells(bool all) {
   if (!std::exchange(isInitialized_, true)) initialize();
+  if (std::erase(cells_, nullptr) > 0) all = true;  // somebody has destroyed some
   const float step = std::max(interval, 0.01f);
   const int first = std::max(static_cast<int>(std::ceil(position_ - offset / step)), 0);
   const int last = static_cast<int>(std::floor(position_ + (1 - offset) / step));
@@ -113,8 +114,10 @@ void CarouselBase::showCells(bool all) {
 
   // While it moves, an item keeps its cell. What is shown there may change the items.
   auto isShown = [&](int index) { return index >= first && index <= last && index < itemCount(); };
-  for (int index = first; isShown(index); ++index) {
-    CarouselCellBase& cell = *cells_[index % cells_.size()];
+  for (int index = first; isShown(index) && !cells_.empty(); ++index) {
+    const Ref<CarouselCellBase> place = cells_[index % cells_.size()];
+    if (!place) continue;
+    CarouselCellBase& cell = *place;
     const bool isNew = std::exchange(cell.index, index) != index || !cell.object().activeSelf();
     cell.object().setActive(true);
     guarded(cell, [&] {
@@ -123,8 +126,10 @@ void CarouselBase::showCells(bool all) {
     });
   }
   for (size_t i = 0; i < cells_.size(); ++i) {
-    const int index = cells_[i]->index;
-    if (!isShown(index) || index % cells_.size() != i) cells_[i]->object().setActive(false);
+    CarouselCellBase* cell = cells_[i];
+    if (cell && !(isShown(cell->index) && cell->index % cells_.size() == i)) {
+      cell->object().setActive(false);
+    }
   }
 }
 

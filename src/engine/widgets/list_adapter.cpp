@@ -174,18 +174,20 @@ void ListScroller::showAt(std::function<double()> place) {
 void ListScroller::showRows() {
   if (!isInitialized_ || isShowing_) return;
   isShowing_ = true;
-  // Rows that fit their content may turn out larger or smaller, and make room for others.
-  int rounds = 0;
-  do {
-    linesChanged_ = false;
-    if (target_) position_ = target_();
-    const int inLine = itemsInLine();
-    const auto first = std::upper_bound(lineEnds_.begin(), lineEnds_.end(), position_);
-    const auto last = std::lower_bound(first, lineEnds_.end(), position_ + viewLength());
-    firstNeeded_ = static_cast<int>(first - lineEnds_.begin()) * inLine;
-    endNeeded_ = std::min(static_cast<int>(last - lineEnds_.begin() + 1) * inLine, itemCount_);
-    bindRows();
-  } while (linesChanged_ && ++rounds < 100);
+  guarded(object(), [&] {
+    // Rows that fit their content may turn out larger or smaller, and make room for others.
+    int rounds = 0;
+    do {
+      linesChanged_ = false;
+      if (target_) position_ = target_();
+      const int inLine = itemsInLine();
+      const auto first = std::upper_bound(lineEnds_.begin(), lineEnds_.end(), position_);
+      const auto last = std::lower_bound(first, lineEnds_.end(), position_ + viewLength());
+      firstNeeded_ = static_cast<int>(first - lineEnds_.begin()) * inLine;
+      endNeeded_ = std::min(static_cast<int>(last - lineEnds_.begin() + 1) * inLine, itemCount_);
+      bindRows();
+    } while (linesChanged_ && ++rounds < 100);
+  });
   isShowing_ = false;
   placeRows();
 }
@@ -213,6 +215,7 @@ void ListScroller::bindRows() {
     }
     guarded(holder->root, [&] { recycle(holder, -1); });
     shown_.erase(shown_.begin() + i);
+    if (!holder->root) continue;  // who heard of it has destroyed the row
     idle_.push_back(holder);
     holder->root->setActive(false);
   }
@@ -306,24 +309,27 @@ bool ListScroller::smoothScrollTo(int index, float seconds, float viewPoint, flo
   endGlide();
   velocity = Vec2(0);
   glide_ = {index, viewPoint, itemPoint, position_, seconds, 0, progress, done, nullptr};
+  ++glides_;
   return true;
 }
 
 void ListScroller::glideOn(float seconds) {
+  // Rows that are bound and those who are told may start another one.
+  auto goesOn = [this, glide = glides_] { return glide_ && glides_ == glide; };
   glide_->passed += seconds;
   const float share = glide_->seconds > 0 ? clamp01(glide_->passed / glide_->seconds) : 1;
   showAt([=, this, index = glide_->index, viewPoint = glide_->viewPoint,
           itemPoint = glide_->itemPoint, from = glide_->from] {
     return from + (positionFor(index, viewPoint, itemPoint) - from) * smoothStep(0, 1, share);
   });
-  if (!glide_) return;
-  bool goesOn = true;
+  if (!goesOn()) return;
+  bool isWanted = true;
   const auto progress = glide_->progress;
-  guarded(object(), [&] { goesOn = !progress || progress(share); });
-  if (!glide_ || (goesOn && share < 1)) return;
+  guarded(object(), [&] { isWanted = !progress || progress(share); });
+  if (!goesOn() || (isWanted && share < 1)) return;
   const auto done = glide_->done;
   endGlide();
-  if (goesOn) guarded(object(), [&] { done(); });
+  if (isWanted) guarded(object(), [&] { done(); });
 }
 
 void ListScroller::endGlide() {
@@ -353,9 +359,13 @@ void ListScroller::snap() {
     if (line >= 0 && line < lines && distance(line) < distance(nearest)) nearest = line;
   }
   snapper->started->raise();
-  smoothScrollTo(nearest * itemsInLine(), snapper->seconds, snapper->viewPoint, snapper->itemPoint,
-                 {}, {}, true);
-  glide_->snapper = snapper;
+  // By now the item may be gone, or the list hidden.
+  if (isActive() && smoothScrollTo(nearest * itemsInLine(), snapper->seconds, snapper->viewPoint,
+                                   snapper->itemPoint, {}, {}, true)) {
+    glide_->snapper = snapper;
+  } else {
+    snapper->ended->raise();
+  }
 }
 
 void ListScroller::moveBy(Vec2 distance) { position_ += axis() == 1 ? distance.y : -distance.x; }

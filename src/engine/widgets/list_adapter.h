@@ -191,6 +191,7 @@ class ListScroller : public DragScroller {
   bool linesChanged_ = false;
 
   std::optional<Glide> glide_;
+  int glides_ = 0;        // counts them
   bool maySnap_ = false;  // since a drag has ended
 };
 

@@ -73,7 +73,14 @@ TEST_F(CarouselTest, ItemsMayChangeWhileTheyAreShown) {
   EXPECT_EQ(gallery->places().size(), 1u);
   gallery->context.whenShown = [&] { gallery->setItems({"1", "2", "3", "4", "5"}); };
   gallery->refresh();
-  EXPECT_EQ(gallery->places(), (std::map<int, float>{{0, 0.5f}, {1, 0.7f}, {2, 0.9f}}));
+  const std::map<int, float> three{{0, 0.5f}, {1, 0.7f}, {2, 0.9f}};
+  EXPECT_EQ(gallery->places(), three);
+
+  // Cells that somebody has destroyed are made again.
+  gallery->context.whenShown = [&] { destroyNow(gallery->transform().child(1)); };
+  gallery->refresh();
+  gallery->refresh();
+  EXPECT_EQ(gallery->places(), three);
 }
 
 TEST_F(CarouselTest, TheScrollerMovesAndSnaps) {

@@ -289,37 +289,81 @@ TEST_F(BetterListsTest, GridsHaveCells) {
   EXPECT_THAT(take(), testing::Contains("cell 8"));
 }
 
-// Whatever a row does to its list while it is filled.
-TEST_F(BetterListsTest, StandWhatTheirRowsDo) {
-  void (*const deeds[])(BetterListView&) = {
-      [](BetterListView& list) { destroy(&list.object()); },
-      [](BetterListView& list) { list.object().setActive(false); },
-      [](BetterListView& list) { list.Fill(0); },
-      [](BetterListView& list) { list.Fill(2); },
-      [](BetterListView& list) { list.ScrollTo(30, 0, 0); },
-      [](BetterListView& list) { list.notifyCallback = nullptr; },
-      [](BetterListView& list) { destroy(list.pullToRefreshComponent); },
-      [](BetterListView& list) {
-        for (auto* row : list.parameters.content->object().getAllBelow<Image>()) {
-          if (&row->object() != &list.parameters.content->object()) destroy(&row->object());
-        }
+// Whatever the scripts do to a list when it tells them something.
+TEST_F(BetterListsTest, StandWhatTheScriptsDo) {
+  using Helper = QGUILoopListViewHelper;
+  struct Deed {
+    void (*act)(BetterListView&);
+    bool leavesList;  // which goes on then
+  };
+  auto destroyRows = [](BetterListView& list) {
+    for (auto* row : list.parameters.content->object().getAllBelow<Image>()) {
+      if (row->name() == "row(Clone)") destroyNow(&row->object());
+    }
+  };
+  const Deed deeds[] = {
+      {[](BetterListView& list) { destroy(&list.object()); }, false},
+      {[](BetterListView& list) { destroyNow(&list.object()); }, false},
+      {[](BetterListView& list) { destroyNow(list.parameters.content); }, false},
+      {[](BetterListView& list) { destroyNow(list.parameters.rowTemplate); }, false},
+      {[](BetterListView& list) { list.notifyCallback = nullptr; }, false},
+      {[](BetterListView& list) { list.object().setActive(false); }, true},
+      {[](BetterListView& list) { list.Fill(0); }, true},
+      {[](BetterListView& list) { list.Fill(2); }, true},
+      {[](BetterListView& list) { list.ScrollTo(30, 0, 0); }, true},
+      {[](BetterListView& list) { list.SmoothScrollTo(40, 1, 0, 0, {}, {}, true); }, true},
+      {[](BetterListView& list) { destroyNow(list.pullToRefreshComponent); }, true},
+      {[](BetterListView& list) { destroyNow(list.object().get<ListSnapper>()); }, true},
+      {destroyRows, true},
+  };
+  using Set = void (*)(Helper&, std::function<void()>);
+  const Set hooks[] = {
+      [](Helper& helper, auto told) { helper.UpdateListItem = [=](auto*) { told(); }; },
+      [](Helper& helper, auto told) { helper.OnRecycleCallback = [=](auto*, int) { told(); }; },
+      [](Helper& helper, auto told) { helper.OnBeginDragCallback = told; },
+      [](Helper& helper, auto told) { helper.OnDragCallback = told; },
+      [](Helper& helper, auto told) { helper.OnEndDragCallback = told; },
+      [](Helper& helper, auto told) { helper.OnBeginPullDragCallback = told; },
+      [](Helper& helper, auto told) { helper.OnPullDragCallback = [=](double) { told(); }; },
+      [](Helper& helper, auto told) { helper.OnSnappingStartedCallback = told; },
+      [](Helper& helper, auto told) { helper.OnSnappingEndedOrCancelled = told; },
+      [](Helper& helper, auto told) { helper.OnLateUpdateCallback = told; },
+      [](Helper& helper, auto told) {
+        helper.OnScrollPositionChangedCallback = [=](double) { told(); };
       },
   };
-  for (auto deed : deeds) {
-    Ref<BetterListView> list = addList<BetterListView>(canvas);
-    list->Fill(50);
-    int filled = 0;
-    onFill = [&](int) {
-      if (++filled == 2) deed(*list);
-    };
-    list->Fill(60);
-    frame();
-    onFill = nullptr;
-    if (list) list->ScrollTo(10, 0, 0);
-    frame();
-    if (list) destroy(&list->object());
-    frame();
-    log.take();  // without callbacks, the list complains
+  enableTouches();
+  for (size_t hook = 0; hook < std::size(hooks); ++hook) {
+    for (size_t deed = 0; deed < std::size(deeds); ++deed) {
+      SCOPED_TRACE(toText(hook) + ", " + toText(deed));
+      Ref<BetterListView> list = addList<BetterListView>(canvas);
+      list->object().add<ListSnapper>();
+      list->object().setActive(false);
+      list->object().setActive(true);
+      list->Fill(50);
+      int told = 0;
+      hooks[hook](*list->notifyCallback, [&, list] {
+        if (++told == 2 || (told == 1 && hook > 1)) deeds[deed].act(*list);
+      });
+      list->Fill(60);
+      drag({0, -40}, 2);
+      clock.step(0.1, 8);
+      drag({0, 90}, 2);
+      clock.step(0.1, 8);
+      EXPECT_GT(told, 0);
+      if (deeds[deed].leavesList) {
+        ASSERT_TRUE(list);
+        list->notifyCallback = make<Helper>();
+        int filled = 0;
+        list->notifyCallback->UpdateListItem = [&](auto*) { ++filled; };
+        list->object().setActive(true);
+        list->Fill(3);
+        EXPECT_EQ(filled, 3);
+      }
+      if (list) destroy(&list->object());
+      frame();
+      log.take();  // without callbacks or templates, the list complains
+    }
   }
 }
 
