@@ -2,7 +2,7 @@
 g_ClientDragMgr = {}
 local function tell(words) if g_ClientDragMgr.text then g_ClientDragMgr.text.text = words end end
 function g_ClientDragMgr:OnBeginDrag(dragId, id, event, button) tell("dragged") end
-function g_ClientDragMgr:OnDrag(dragId, id, event) tell(("dragged to %d, %d"):format(event.position.x, event.position.y)) end
+function g_ClientDragMgr:OnDrag(dragId, id, event) tell(("dragged to %.0f, %.0f"):format(event.position.x, event.position.y)) end
 function g_ClientDragMgr:OnEndDrag(dragId, id, event, button) tell("let go") end
 
 return function(view)
