@@ -18,7 +18,7 @@ return function(view)
   for _, name in ipairs {"Across", "Up"} do
     local handle = UI.Motor_GetQGUIDragableControl(find("Slide/" .. name), "")
     UI.Motor_RegisterQGUIDragableEndDrag(handle, function(x, y)
-      UI.Motor_GetQGUIText(view, "Slide/Text").text = ("dragged by %d, %d"):format(x, y)
+      UI.Motor_GetQGUIText(view, "Slide/Text").text = ("dragged by %.0f, %.0f"):format(x, y)
     end)
   end
 end
