@@ -138,6 +138,7 @@ void SoundEvent::start(SoundClip* clip, bool isOneShot) {
   m_AudioSource->play();
   if (isPaused_) m_AudioSource->pause();
   if (isOneShot) {
+    latestOn_[m_VolumeStr] = this;
     // The last sound on this channel may have left it silent.
     SetVolume(mixer(), m_VolumeStr, 1);
     InvokeStop();
@@ -191,6 +192,7 @@ void SoundEvent::fade(Fade kind, const std::string& exposedParam, float duration
                       float targetVolume, const Callback<void()>& finishCallback) {
   StopFadeCoroutine();
   fade_ = kind;
+  if (targetVolume > 0) latestOn_[exposedParam] = this;
   // Its end may have come by now, and brought another fade.
   RoutineHandle running =
       startRoutine(*this, StartFade(mixer(), exposedParam, duration, targetVolume, finishCallback));
@@ -207,6 +209,7 @@ Routine SoundEvent::StartFade(SoundMixer* mixer, const std::string& exposedParam
     const float from = mixer ? std::pow(10.f, mixer->get(parameter) / 20) : 1;
     const float to = std::clamp(target, 0.0001f, 1.f);
     for (float elapsed = 0; elapsed < duration;) {
+      if (const Ref<SoundEvent> latest = latestOn_[parameter]; latest && latest != self) break;
       elapsed += engine::clock().frameTime();
       self->SetVolume(mixer, parameter, std::lerp(from, to, std::min(elapsed / duration, 1.f)));
       co_await nextFrame();
@@ -280,6 +283,7 @@ void SoundEvent::_StopSound_NotifyLua() {
 
 void SoundEvent::release() {
   const uint64_t ended = ++request_;
+  if (latestOn_[m_VolumeStr] == this) latestOn_[m_VolumeStr] = nullptr;
   const auto onStop = std::exchange(m_OnStop, {});
   D::guarded([&] { onStop(m_SoundHandle, this); });
   if (request_ != ended) return;

@@ -1,6 +1,8 @@
 // Plays one sound after another, each for a request of its own.
 #pragma once
 
+#include <map>
+
 #include "engine/frame/routine.h"
 #include "engine/sound/sound_source.h"
 
@@ -86,6 +88,8 @@ class SoundEvent final : public Component {
   // Each request has a number: a clip that arrives late, and who waits for a sound's end, act for
   // their own request only.
   uint64_t request_ = 0;
+  // Who was raised last on each channel of the music: fades of others there end at once.
+  static inline std::map<std::string, Ref<SoundEvent>> latestOn_;
 };
 
 }  // namespace kvrn

@@ -131,6 +131,34 @@ TEST_F(SoundsTest, MusicTakesTurnsOnTwoChannelsAndFades) {
   EXPECT_EQ(mixer->get("volume_music0"), 0);
 }
 
+TEST_F(SoundsTest, MusicThatFadesOutLeavesItsChannelToTheNext) {
+  play(free, 1, kMusic, true, clip(1));
+  step();
+  free->StopSound(1);
+  play(free, 2, kMusic, false, clip(2));
+  play(free, 3, kMusic, false, clip(3));  // on the first one's channel
+  step();
+  clock.step(0.1, 2);
+  EXPECT_FALSE(free->IsPlaying(1));
+  EXPECT_TRUE(free->IsPlaying(3));
+  EXPECT_EQ(mixer->get("volume_music1"), 0);
+
+  // What was paused before gets it back.
+  play(free, 4, kMusic, true, clip(4));
+  play(free, 5, kMusic, true, clip(5));
+  step();
+  free->PauseSound(5, true);
+  clock.step(0.1, 8);
+  play(free, 6, kMusic, true, clip(6));
+  play(free, 7, kMusic, true, clip(7));
+  step();
+  free->StopSound(7);
+  clock.step(0.1, 8);
+  free->PauseSound(5, false);
+  clock.step(0.1, 8);
+  EXPECT_EQ(mixer->get("volume_music1"), 0);
+}
+
 TEST_F(SoundsTest, RefusesWhatItCannotPlay) {
   const std::string channel = manager->MusicVolumeString();
   play(free, 1, kSfx, true, clip(1));
