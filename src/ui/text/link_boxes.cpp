@@ -2,8 +2,6 @@
 
 #include <charconv>
 
-#include "engine/scene/scene_object.h"
-
 namespace kvrn {
 
 std::vector<Rect> boxesOfLetters(const Label& label, size_t begin, size_t end) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/label.h"
+#include "engine/scene/scene_object.h"
 
 namespace kvrn {
 
@@ -13,6 +14,17 @@ std::vector<Rect> boxesOfLetters(const Label& label, size_t begin, size_t end);
 
 // An object for a line below or an area over a link.
 SceneObject& addBelow(Component& owner, const std::string& name);
+
+// Those that a copied text has brought along.
+template <class T>
+std::vector<Ref<T>> foundBelow(const Component& owner, std::string_view name) {
+  std::vector<Ref<T>> parts;
+  for (int i = 0; i < owner.transform().childCount(); ++i) {
+    const SceneObject& child = owner.transform().child(i)->object();
+    if (child.name() == name) parts.emplace_back(child.get<T>());
+  }
+  return parts;
+}
 
 // The colour that digits like "ff8800" or "ff8800ff" name; none when they don't.
 std::optional<Color> colorOfDigits(const std::string& digits);

@@ -13,6 +13,7 @@
 namespace kvrn {
 
 void RichText::onCreated() {
+  m_UnderlineTextLst = foundBelow<Label>(*this, "underline");
   meshRebuilt.add([self = Ref(this)] {
     if (self) self->showUnderlines();
   });

@@ -133,6 +133,8 @@ RichTextLink::RichTextLink() {
 
 void RichTextLink::onCreated() {
   isCreated_ = true;
+  _underlineImageList = foundBelow<Image>(*this, "Image_Underline");
+  _debugRectTransformList = foundBelow<Image>(*this, "Image_Area");
   // What it got while it had never been shown.
   D::guarded([this] { setText(std::string(text())); });
   meshRebuilt.add([self = Ref(this)] {

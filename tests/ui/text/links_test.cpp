@@ -64,7 +64,7 @@ TEST_F(Links, AreWhereTheirLettersAre) {
 
 TEST_F(Links, HaveLinesBelowThem) {
   auto* label = text<RichTextLink>();
-  auto shown = [&] {
+  auto shown = [&label] {
     int count = 0;
     for (auto* line : label->object().getAllBelow<Image>()) count += line->isActive();
     return count;
@@ -75,6 +75,13 @@ TEST_F(Links, HaveLinesBelowThem) {
   const auto* line = label->transform().child(1)->rect();
   EXPECT_EQ(line->sizeDelta(), Vec2(60, 4));
   EXPECT_EQ(line->anchoredPosition(), Vec2(10, 25));
+  // A copy takes over the lines that came along.
+  auto* original = label;
+  label = copy(&label->object(), &window->transform())->get<RichTextLink>();
+  clock.step(0.1, 2);
+  EXPECT_EQ(shown(), 2);
+  destroyNow(&label->object());
+  label = original;
   label->setText("none");
   clock.step(0.1, 2);
   EXPECT_EQ(shown(), 0);
