@@ -64,7 +64,7 @@ void LocalizeFont::ApplyFontSetting() {
   if (auto& fix = hotfix<&LocalizeFont::ApplyFontSetting>) return fix(this);
   if (!_text) {
     _text = object().get<Label>();
-    _originFontName = _text && _text->font() ? _text->font()->name() : "";
+    if (_originFontName.empty() && _text && _text->font()) _originFontName = _text->font()->name();
   }
   show(ResourceManager::Instance()->LogException());
 }
@@ -96,7 +96,9 @@ void LocalizeFont::show(const Callback<void(const Failure&)>& onFailure) {
   if (!path || *path == _currentFontPath) return;
   auto& fonts = *FontRouteManager::Instance();
   const auto name = fonts.GetFontName(*path);
-  const bool isThere = _currentFontPath.empty() ? _text->font() && _text->font()->name() == name
+  const bool hasItsOwn =
+      _forceFontPath.empty() && _text->font() && _text->font()->name() == _originFontName;
+  const bool isThere = _currentFontPath.empty() ? hasItsOwn && name == _originFontName
                                                 : fonts.GetFontName(_currentFontPath) == name;
   if (isThere) return;
   release();
@@ -142,6 +144,8 @@ void LocalizeFont::describe(Class<LocalizeFont>& c) {
   c.name("Kvrn.UI.LocalizeFont").base<Component>();
   c.field<&LocalizeFont::REF_LANGUAGE>();
   c.field<&LocalizeFont::_isSpecialConvertType>();
+  c.field<&LocalizeFont::_originFontName>();
+  c.field<&LocalizeFont::_forceFontPath>();
   c.method<&LocalizeFont::ApplyFontSetting>();
   c.method<&LocalizeFont::ForceChangeFont>();
 }

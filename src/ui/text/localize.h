@@ -65,7 +65,7 @@ class LocalizeFont final : public Component {
   void release();
 
   Ref<Label> _text;
-  std::string _originFontName;
+  std::string _originFontName;   // a copy has it from its original, whose font was replaced
   std::string _forceFontPath;    // "" while it is the text's own
   std::string _currentFontPath;  // is held; "" while nothing was loaded
 };

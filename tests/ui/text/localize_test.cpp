@@ -61,10 +61,16 @@ TEST_F(LocalizeTest, FontsAreReplacedInTheirLanguageAndComeBack) {
   promises[0].as<PromiseOf<Font>>()->Resolve(thai.get());
   EXPECT_EQ(label->font(), thai);
 
+  auto* copied = copy(object)->get<LocalizeFont>();
+  EXPECT_THAT(loads, ElementsAre("Fonts/Thai.ttf", "Fonts/Thai.ttf"));  // each holds it
   data->m_Language = "EN";
-  localized->ApplyFontSetting();
-  EXPECT_THAT(loads, ElementsAre("Fonts/Thai.ttf", "Fonts/Main.ttf"));
-  EXPECT_THAT(released, ElementsAre("Fonts/Thai.ttf"));
+  for (auto* each : {localized, copied}) {
+    loads.clear();
+    released.clear();
+    each->ApplyFontSetting();
+    EXPECT_THAT(loads, ElementsAre("Fonts/Main.ttf"));
+    EXPECT_THAT(released, ElementsAre("Fonts/Thai.ttf"));
+  }
 }
 
 TEST_F(LocalizeTest, ScriptsAskTheInstanceForTheNamesOfFonts) {
