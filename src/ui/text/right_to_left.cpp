@@ -67,7 +67,7 @@ void LocalizeLayoutText::onCreated() {
   if (!bindingText) bindingText = object().get<Label>();
   if (!bindingText) return;
   mLineSpacing = std::abs(bindingText->lineSpacing());
-  mTextAnchor = bindingText->alignment();
+  if (!isTurned_) mTextAnchor = bindingText->alignment();
   auto look = [self = Ref(this)] {
     if (self) self->ApplayLanguageSetting();
   };
@@ -108,7 +108,10 @@ void LocalizeLayoutText::ApplayLanguageSetting() {
     }
   }
   if (self && text) text->setLineSpacing(lineSpacing(fixes));
-  if (self && text) text->setAlignment(alignment(fixes));
+  if (!self || !text) return;
+  const TextAnchor wanted = alignment(fixes);
+  isTurned_ = wanted != mTextAnchor;
+  text->setAlignment(wanted);
 }
 
 float LocalizeLayoutText::lineSpacing(bool fixes) const {
@@ -311,6 +314,8 @@ void LocalizeLayoutText::describe(Class<LocalizeLayoutText>& c) {
   c.field<&L::bindingText>();
   c.field<&L::RTLLanguages>();
   c.field<&L::AutoRTLFix>();
+  c.field<&L::mTextAnchor>();
+  c.field<&L::isTurned_>("isTurned");
   c.method<&L::SetAutoRTLFix>();
   c.method<&L::SetForceFix>();
   c.method<&L::SetLineSpacing>();

@@ -55,6 +55,7 @@ class LocalizeLayoutText final : public Component {
   bool mForceRTLFix = false, mEnableAnchorFix = true;
   float mLineSpacing = 1;
   TextAnchor mTextAnchor = TextAnchor::UpperLeft;
+  bool isTurned_ = false;  // the text has another one; copies have both from their original
   ListenerId layoutListener_ = 0, verticesListener_ = 0;
 };
 

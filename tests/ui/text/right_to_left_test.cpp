@@ -78,10 +78,13 @@ TEST_F(RightToLeftTest, WrappedTextsAreFilledUpAndStackedUpwards) {
   EXPECT_EQ(label->alignment(), TextAnchor::UpperRight);
   layout->SetForceFix(false);
   show(text);
+  auto* copied = copy(&label->object(), &window->transform())->get<LocalizeLayoutText>();
   data->m_Language = "EN";
-  layout->ApplayLanguageSetting();
-  EXPECT_EQ(label->lineSpacing(), 1);
-  EXPECT_EQ(label->alignment(), TextAnchor::UpperLeft);
+  for (auto* each : {layout, copied}) {
+    each->ApplayLanguageSetting();
+    EXPECT_EQ(each->bindingText->lineSpacing(), 1);
+    EXPECT_EQ(each->bindingText->alignment(), TextAnchor::UpperLeft);
+  }
 }
 
 TEST_F(RightToLeftTest, ScriptsChangeTheLayoutAtOnce) {
