@@ -64,7 +64,12 @@ void LocalizeFont::ApplyFontSetting() {
   if (auto& fix = hotfix<&LocalizeFont::ApplyFontSetting>) return fix(this);
   if (!_text) {
     _text = object().get<Label>();
-    if (_originFontName.empty() && _text && _text->font()) _originFontName = _text->font()->name();
+    const std::string shown = _text && _text->font() ? _text->font()->name() : "";
+    // A copy that shows the replacement knows the text's own font from its original.
+    if (shown.empty() || shown != replacement_) {
+      _originFontName = shown;
+      _forceFontPath.clear();
+    }
   }
   show(ResourceManager::Instance()->LogException());
 }
@@ -103,6 +108,7 @@ void LocalizeFont::show(const Callback<void(const Failure&)>& onFailure) {
   if (isThere) return;
   release();
   _currentFontPath = *path;
+  replacement_ = name.value_or("");
   ResourceManager::Instance()
       ->GetAsset<Font>(*path, this)
       ->OnPromiseEvent(
@@ -146,6 +152,7 @@ void LocalizeFont::describe(Class<LocalizeFont>& c) {
   c.field<&LocalizeFont::_isSpecialConvertType>();
   c.field<&LocalizeFont::_originFontName>();
   c.field<&LocalizeFont::_forceFontPath>();
+  c.field<&LocalizeFont::replacement_>("replacement");
   c.method<&LocalizeFont::ApplyFontSetting>();
   c.method<&LocalizeFont::ForceChangeFont>();
 }

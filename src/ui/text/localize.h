@@ -65,7 +65,8 @@ class LocalizeFont final : public Component {
   void release();
 
   Ref<Label> _text;
-  std::string _originFontName;   // a copy has it from its original, whose font was replaced
+  std::string _originFontName;
+  std::string replacement_;      // the name of the font that was put in its place
   std::string _forceFontPath;    // "" while it is the text's own
   std::string _currentFontPath;  // is held; "" while nothing was loaded
 };

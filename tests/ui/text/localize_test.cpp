@@ -63,6 +63,15 @@ TEST_F(LocalizeTest, FontsAreReplacedInTheirLanguageAndComeBack) {
 
   auto* copied = copy(object)->get<LocalizeFont>();
   EXPECT_THAT(loads, ElementsAre("Fonts/Thai.ttf", "Fonts/Thai.ttf"));  // each holds it
+  // One that gets another font before it is shown keeps that.
+  object->setActive(false);
+  SceneObject* other = copy(object);
+  other->get<Label>()->setFont(makeFixedFont("Title"));
+  loads.clear();
+  other->setActive(true);
+  object->setActive(true);
+  EXPECT_TRUE(loads.empty());
+
   data->m_Language = "EN";
   for (auto* each : {localized, copied}) {
     loads.clear();
