@@ -108,6 +108,27 @@ TEST_F(CardTexturesTest, ARemovedCategoryStaysAway) {
   EXPECT_FLOAT_EQ(textures->GetLoadingProcess(), 1);
 }
 
+TEST_F(CardTexturesTest, WhoeverHearsOfOneMayRemoveTheCategory) {
+  const std::function<void()> deeds[] = {
+      [&] { textures->RemoveCategory("Default"); },
+      [&] {
+        textures->RemoveCategory("Default");
+        textures->RegisterAllTextures();
+        ask("card_0", "anew");
+      },
+      [&] { destroyNow(&textures->object()); },
+  };
+  for (auto& deed : deeds) {
+    textures->RegisterAllTextures();
+    textures->GetTextureAsync("card_0", "",
+                              [&](const std::string&, const Ref<Texture>&) { deed(); });
+    ask("card_front_Bg", "late");
+    bringAll();
+  }
+  EXPECT_THAT(heard, ElementsAre("anew:card_0.png"));
+  log.take();
+}
+
 // --- Cards ---
 
 struct CardsTest : CardTexturesTest {
