@@ -79,12 +79,12 @@ void NetworkMgr_NetworkThread::CreateTCPClient(
   stream->Connect(ip, port, usev4Socket);
 }
 
-std::shared_ptr<NetworkStream_MainThread> NetworkMgr_MainThread::CreateTCPClient(
+Ref<NetworkStream_MainThread> NetworkMgr_MainThread::CreateTCPClient(
     const std::string& ip, uint16_t port, bool usev4Socket,
     std::unique_ptr<INetworkStreamHandler_MainThread> handler,
     std::shared_ptr<INetworkStreamParser_NetworkThread> parser) {
   const int id = GenerateStreamId();
-  auto stream = std::make_shared<NetworkStream_MainThread>(id, std::move(handler));
+  const auto stream = make<NetworkStream_MainThread>(id, std::move(handler));
   AddStream(stream);
   auto& network = NetworkMgr_NetworkThread::Inst();
   network.AddCommand([=, &network, parser = std::move(parser)] {

@@ -34,7 +34,7 @@ struct INetworkStreamParser_NetworkThread {
 };
 
 // What both sides have. All but the first two is for their own thread.
-template <class Stream>
+template <class Stream, class Pointer>
 class NetworkMgr {
  public:
   template <class F>
@@ -49,21 +49,21 @@ class NetworkMgr {
     });
   }
 
-  void AddStream(const std::shared_ptr<Stream>& stream) {
-    m_Id2Stream[stream->GetStreamId()] = stream;
-  }
+  void AddStream(const Pointer& stream) { m_Id2Stream[stream->GetStreamId()] = stream; }
   void RemoveStream(int streamId) { m_Id2Stream.erase(streamId); }
-  std::shared_ptr<Stream> GetNetworkStreamByStreamId(int streamId) const {
+  Pointer GetNetworkStreamByStreamId(int streamId) const {
     auto found = m_Id2Stream.find(streamId);
     return found == m_Id2Stream.end() ? nullptr : found->second;
   }
 
  protected:
   CommandList m_CommandList;
-  std::map<int, std::shared_ptr<Stream>> m_Id2Stream;
+  std::map<int, Pointer> m_Id2Stream;
 };
 
-class NetworkMgr_NetworkThread : public NetworkMgr<TCPNetworkStream_NetworkThread> {
+class NetworkMgr_NetworkThread
+    : public NetworkMgr<TCPNetworkStream_NetworkThread,
+                        std::shared_ptr<TCPNetworkStream_NetworkThread>> {
  public:
   static NetworkMgr_NetworkThread& Inst();
 
@@ -83,13 +83,14 @@ class NetworkMgr_NetworkThread : public NetworkMgr<TCPNetworkStream_NetworkThrea
   std::atomic<bool> m_IsLooping = false, m_MustStop = false;
 };
 
-class NetworkMgr_MainThread : public NetworkMgr<NetworkStream_MainThread> {
+class NetworkMgr_MainThread
+    : public NetworkMgr<NetworkStream_MainThread, Ref<NetworkStream_MainThread>> {
  public:
   static NetworkMgr_MainThread& Inst();
 
   // An address or a host's name. `usev4Socket` dials an IPv4 address as it is, else in its IPv6
   // form.
-  std::shared_ptr<NetworkStream_MainThread> CreateTCPClient(
+  Ref<NetworkStream_MainThread> CreateTCPClient(
       const std::string& ip, uint16_t port, bool usev4Socket,
       std::unique_ptr<INetworkStreamHandler_MainThread> handler,
       std::shared_ptr<INetworkStreamParser_NetworkThread> parser);

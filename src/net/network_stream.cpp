@@ -63,4 +63,13 @@ void NetworkStream_MainThread::OnDataReceived(const LuaRPC& data) {
   if (!m_RecvClosed) m_Handler->OnDataReceived(*this, data);
 }
 
+void NetworkStream_MainThread::describe(Class<NetworkStream_MainThread>& c) {
+  c.name("Kvrn.Engine.Network.NetworkStream_MainThread").base<Object>();
+  c.method<&NetworkStream_MainThread::GetStreamId>();
+  c.method<&NetworkStream_MainThread::Shutdown>();
+  c.method<&NetworkStream_MainThread::CloseRecv>();
+  c.method<&NetworkStream_MainThread::SetNetworkEncryptCipher>();
+  c.method<&NetworkStream_MainThread::DropSend>();
+}
+
 }  // namespace kvrn

@@ -6,8 +6,9 @@
 namespace kvrn {
 
 // Stays known until both directions are closed.
-class NetworkStream_MainThread {
+class NetworkStream_MainThread final : public Object {
  public:
+  static void describe(Class<NetworkStream_MainThread>& c);
   NetworkStream_MainThread(int streamId, std::unique_ptr<INetworkStreamHandler_MainThread> handler)
       : m_StreamId(streamId), m_Handler(std::move(handler)) {}
 

@@ -77,11 +77,10 @@ class RPCConnection : public Object {
 
   static inline std::atomic<int32_t> maxId_ = 10000;
 
-  std::shared_ptr<NetworkStream_MainThread> m_Stream;
+  Ref<NetworkStream_MainThread> m_Stream;
   int streamId_ = 0;  // of the last one, whose events count
-  std::shared_ptr<CLuaUnpackInfoTable> m_LuaUnpackInfoTable =
-      std::make_shared<CLuaUnpackInfoTable>();
-  CLuaUnpackInfoTable m_LuaPackInfoTable;
+  const Ref<CLuaUnpackInfoTable> m_LuaUnpackInfoTable = make<CLuaUnpackInfoTable>();
+  const Ref<CLuaUnpackInfoTable> m_LuaPackInfoTable = make<CLuaUnpackInfoTable>();
   std::unordered_map<uint16_t, ScriptFunction> m_RPCHandlerTable;
   std::unordered_map<uint16_t, std::string> m_RPCUnpackDefine;
 };

@@ -45,7 +45,7 @@ void RPCConnection::Connect(const std::string& ip, uint16_t port, int32_t connec
   if (m_Stream) return;
   m_Stream = NetworkMgr_MainThread::Inst().CreateTCPClient(
       ip, port, connectIndex % 2 == 0, std::make_unique<RPCStreamHandler_MainThread>(this),
-      std::make_shared<RPCStreamParser_NetworkThread>(m_LuaUnpackInfoTable));
+      std::make_shared<RPCStreamParser_NetworkThread>(*m_LuaUnpackInfoTable));
   streamId_ = m_Stream->GetStreamId();
   m_Stream->DropSend(true);
 }
@@ -78,7 +78,7 @@ void RPCConnection::AddUnPackFunc(int16_t nFuncId, const std::string& lpszTableN
 
 void RPCConnection::AddPackFunc(int16_t nFuncId, const std::string& lpszTableName,
                                 const std::string& lpszFuncName, const std::string& lpszArgFormat) {
-  m_LuaPackInfoTable.AddUnPackFunc(nFuncId, lpszTableName, lpszFuncName, lpszArgFormat, {});
+  m_LuaPackInfoTable->AddUnPackFunc(nFuncId, lpszTableName, lpszFuncName, lpszArgFormat, {});
 }
 
 void RPCConnection::ResetUnPackFunc(int16_t nFuncId, const ScriptFunction& nRef) {
@@ -122,6 +122,11 @@ void RPCConnection::describe(Class<RPCConnection>& c) {
   c.field<&RPCConnection::onDisconnected>();
   c.field<&RPCConnection::test>();
   c.field<&RPCConnection::m_RpcTableSNO>();
+  c.property<[](const RPCConnection& connection) { return connection.m_Stream; }>("m_Stream");
+  c.property<[](const RPCConnection& connection) { return connection.m_LuaUnpackInfoTable; }>(
+      "m_LuaUnpackInfoTable");
+  c.property<[](const RPCConnection& connection) { return connection.m_LuaPackInfoTable; }>(
+      "m_LuaPackInfoTable");
   c.property<&RPCConnection::MAX_RPCID, &RPCConnection::setMaxId>();
   c.method<&RPCConnection::SetGameConn>();
   c.method<&RPCConnection::ClearGameConn>();

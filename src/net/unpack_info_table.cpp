@@ -21,8 +21,8 @@ void CLuaUnpackInfoTable::AddUnPackFunc(int16_t nFuncId, const std::string& lpsz
   info->m_nFuncId = nFuncId;
   info->m_nArgs = CalcUnapckArgCount(lpszArgFormat);
   std::swap(m_vUnPackInfos[nFuncId], info);
-  std::lock_guard lock(lock_);
-  formats_[nFuncId] = lpszArgFormat;
+  std::lock_guard lock(formats_->lock);
+  formats_->byId[nFuncId] = lpszArgFormat;
 }
 
 void CLuaUnpackInfoTable::ResetUnPackFunc(int16_t nFuncId, const ScriptFunction& FuncRef) {
@@ -45,7 +45,7 @@ int32_t CLuaUnpackInfoTable::CalcUnapckArgCount(const std::string& lpszArgFormat
 std::vector<LuaRPC>* RPCStreamParser_NetworkThread::KvrnParse(CBuffer& buffer) {
   constexpr int kHeader = 6;  // the number of the call, and four bytes without a meaning
   _cacheList.clear();
-  std::lock_guard lock(table_->lock_);
+  std::lock_guard lock(formats_->lock);
   // A wrong number ends the stream, but not before the calls that came with it are delivered.
   while (buffer.DataLength() >= (_cacheList.empty() ? 2 : kHeader)) {
     LuaRPC call;
@@ -53,8 +53,8 @@ std::vector<LuaRPC>* RPCStreamParser_NetworkThread::KvrnParse(CBuffer& buffer) {
     buffer.TryGet(call.id, start);
     if (call.id > RPCConnection::MAX_RPCID()) return nullptr;
     if (buffer.DataLength() < kHeader) break;
-    const auto format = table_->formats_.find(call.id);
-    if (format == table_->formats_.end()) return nullptr;
+    const auto format = formats_->byId.find(call.id);
+    if (format == formats_->byId.end()) return nullptr;
 
     int64_t length = 0;
     if (!format->second.empty() &&
@@ -65,6 +65,16 @@ std::vector<LuaRPC>* RPCStreamParser_NetworkThread::KvrnParse(CBuffer& buffer) {
     _cacheList.push_back(std::move(call));
   }
   return &_cacheList;
+}
+
+void CLuaUnpackInfoTable::describe(Class<CLuaUnpackInfoTable>& c) {
+  c.name("Kvrn.Engine.RPC.CLuaUnpackInfoTable").base<Object>();
+  c.property<[](const CLuaUnpackInfoTable& table) { return table.m_vUnPackInfos; }>(
+      "m_vUnPackInfos");
+  c.method<&CLuaUnpackInfoTable::AddUnPackFunc>();
+  c.method<&CLuaUnpackInfoTable::ResetUnPackFunc>();
+  c.method<&CLuaUnpackInfoTable::GetUnPackInfo>();
+  c.method<&CLuaUnpackInfoTable::CalcUnapckArgCount>();
 }
 
 void LuaUnPackInfo::describe(Class<LuaUnPackInfo>& c) {

@@ -20,8 +20,10 @@ class LuaUnPackInfo : public Object {
 };
 
 // The main thread has the records; the network's thread reads the formats alone.
-class CLuaUnpackInfoTable {
+class CLuaUnpackInfoTable final : public Object {
  public:
+  static void describe(Class<CLuaUnpackInfoTable>& c);
+
   void AddUnPackFunc(int16_t nFuncId, const std::string& lpszTableName,
                      const std::string& lpszFuncName, const std::string& lpszArgFormat,
                      const ScriptFunction& LuaRef);
@@ -34,19 +36,22 @@ class CLuaUnpackInfoTable {
   friend class RPCStreamParser_NetworkThread;
 
   std::unordered_map<uint16_t, Ref<LuaUnPackInfo>> m_vUnPackInfos;
-  mutable std::mutex lock_;
-  std::unordered_map<uint16_t, std::string> formats_;  // under the lock
+  struct Formats {
+    std::mutex lock;
+    std::unordered_map<uint16_t, std::string> byId;  // under the lock
+  };
+  const std::shared_ptr<Formats> formats_ = std::make_shared<Formats>();
 };
 
-// Cuts a stream into calls. It knows the table alone, since the connection belongs to the scripts.
+// Cuts a stream into calls. It knows the formats alone, since all else belongs to the scripts.
 class RPCStreamParser_NetworkThread final : public INetworkStreamParser_NetworkThread {
  public:
-  explicit RPCStreamParser_NetworkThread(std::shared_ptr<const CLuaUnpackInfoTable> table)
-      : table_(std::move(table)) {}
+  explicit RPCStreamParser_NetworkThread(const CLuaUnpackInfoTable& table)
+      : formats_(table.formats_) {}
   std::vector<LuaRPC>* KvrnParse(CBuffer& buffer) override;
 
  private:
-  const std::shared_ptr<const CLuaUnpackInfoTable> table_;
+  const std::shared_ptr<CLuaUnpackInfoTable::Formats> formats_;
   std::vector<LuaRPC> _cacheList;
 };
 

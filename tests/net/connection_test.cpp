@@ -109,13 +109,14 @@ TEST_F(Connections, CarryCallsBothWays) {
   EXPECT_EQ(heard(), "127.0.0.1;");
   run("pack(300, 'is', c, 1, 'still dropped')");
   run("c:Connect('127.0.0.1', 1, 0)");  // there is one
+  EXPECT_NE(run("return c.m_Stream:GetStreamId()"), "0");
   EXPECT_EQ(run("return c:GetRemoteAddressPtr()"), "127.0.0.1:" + std::to_string(server.port()));
   run("con2:DropSend(false) pack(300, 'is', c, 7, 'ab')");
   expectHeard("127.0.0.1;nil true 7 ab;nil true 7 ab;2;disconnected;14;");
   EXPECT_EQ(received, kFrame);
   EXPECT_EQ(run("return c:IsAlive()"), "True");
   run("c:Shutdown()");
-  EXPECT_EQ(run("return c:IsAlive()"), "False");
+  EXPECT_EQ(run("return c:IsAlive() or c.m_Stream ~= nil"), "False");
   EXPECT_EQ(run("return c:GetRemoteAddressPtr()"), "");
 }
 
@@ -174,8 +175,8 @@ class KeepingConnection : public RPCConnection {
 TEST_F(Connections, UnderstandWhatTheyPack) {
   auto keeper = make<KeepingConnection>();
   LuaHostManager::GetLuaEnv()->setGlobal("k", keeper);
-  auto table = std::make_shared<CLuaUnpackInfoTable>();
-  RPCStreamParser_NetworkThread parser(table);
+  auto table = make<CLuaUnpackInfoTable>();
+  RPCStreamParser_NetworkThread parser(*table);
   Random random(4);
   for (int round = 0; round < 60; ++round) {
     std::string format, arguments;
@@ -471,6 +472,8 @@ TEST_F(Connections, ManageTheirTables) {
   EXPECT_EQ(run("return select('#', c:TryGetLuaRpcFormat(301)), (c:TryGetLuaRpcFormat(301))"), "2");
   EXPECT_EQ(run("return c:GetLuaUnPackInfo(300).m_szTableName"), "Table");
   run("c:RegisterLuaRPC(7, 'is', print) c:AddPackFunc(7, 'T', 'F', 'i')");
+  EXPECT_EQ(run("return c.m_LuaPackInfoTable:GetUnPackInfo(7).m_szArgFormat"), "i");
+  EXPECT_EQ(run("return c.m_LuaUnpackInfoTable.m_vUnPackInfos[300].m_szFuncName"), "Func");
   run("Connection.MAX_RPCID = 299 c:ResetUnPackFunc(300, print)");
   log.expect("****Cannot ResetUnPackFunc:300");
   run("Connection.MAX_RPCID = 10000");
