@@ -12,9 +12,8 @@ namespace kvrn {
 
 namespace {
 
-std::map<int32_t, Ref<Sequence>> seqDic;
-std::map<int32_t, Ref<Tween>> tweenDic;
-int32_t alloc_id = 0;  // given last, to either
+auto& seqDic = CardEffectManager::seqDic;
+auto& tweenDic = CardEffectManager::tweenDic;
 
 template <class T>
 Ref<T> find(const std::map<int32_t, Ref<T>>& all, int32_t id) {
@@ -47,7 +46,7 @@ SkinnedMeshRenderer* bendMesh(Object* obj) {
 
 int32_t add(const Ref<Tween>& tween, bool autoPlay, const Callback<void()>& onComplate = {},
             const Callback<void()>& onStart = {}) {
-  const int32_t id = ++alloc_id;
+  const int32_t id = ++CardEffectManager::alloc_id;
   tween->onComplete(onComplate);
   tween->onStart(onStart);
   tween->onKill([id] {
@@ -425,6 +424,9 @@ void CardEffectManager::describe(Class<CardEffectManager>& c) {
   c.name("Kvrn.Engine.CardEffectManager");
   c.field<&M::FixCardMoveRotateY>();
   c.field<&M::OnClickExceptMyCardInLua_t>();
+  c.field<&M::seqDic>();
+  c.field<&M::tweenDic>();
+  c.field<&M::alloc_id>();
   c.method<&M::OnClickExceptMyCard>();
   c.method<&M::Motor_TweenKitWheelRotate2>();
   c.method<&M::Motor_TweenKitLocalBlendSharp>();

@@ -97,6 +97,11 @@ class CardEffectManager {
                                         Vec3 relativeAngle);
   static Vec3 RotatePointAroundPivot(Vec3 point, Vec3 pivot, Vec3 angles);
 
+  // What lives, and the number that was given last, to either. For hot fixes, too.
+  static inline std::map<int32_t, Ref<Sequence>> seqDic;
+  static inline std::map<int32_t, Ref<Tween>> tweenDic;
+  static inline int32_t alloc_id = 0;
+
   static void outputlog(const std::string& log) {  // for scripts that look for faults
     if (auto& fix = hotfix<&CardEffectManager::outputlog>) fix(log);
   }

@@ -195,6 +195,18 @@ static Enumeration spaces("EnumCardSpace", {{"My", EnumCardSpace::My},
 void CardPositionDeform::describe(Class<CardPositionDeform>& c) {
   c.name("CardPositionDeform").base<Component>();
   c.field<&CardPositionDeform::s_InvalidVector>();
+  // Hot fixes of the methods below go on from these.
+  c.field<&CardPositionDeform::_startPosition>().stored(false);
+  c.field<&CardPositionDeform::_endPosition>().stored(false);
+  c.field<&CardPositionDeform::_isDeforming>().stored(false);
+  c.field<&CardPositionDeform::_endRotation>().stored(false);
+  c.field<&CardPositionDeform::_startQuaternion>().stored(false);
+  c.field<&CardPositionDeform::_endQuaternion>().stored(false);
+  c.field<&CardPositionDeform::_cardIndex>().stored(false);
+  c.field<&CardPositionDeform::_cardCount>().stored(false);
+  c.field<&CardPositionDeform::_timeLength>().stored(false);
+  c.field<&CardPositionDeform::_timeElapsed>().stored(false);
+  c.field<&CardPositionDeform::_syncEndTransform>().stored(false);
   c.method<&CardPositionDeform::StartDeform>();
   c.method<&CardPositionDeform::StopDeform>();
   c.method<&CardPositionDeform::SetupCardData>();
@@ -221,6 +233,7 @@ void CardStateBehaviour::describe(Class<CardStateBehaviour>& c) {
   c.field<&CardStateBehaviour::_CardSpace>();
   c.field<&CardStateBehaviour::_CardTransformAlgorithm>();
   c.field<&CardStateBehaviour::_SyncEndTransform>();
+  c.field<&CardStateBehaviour::_cardDeform>().stored(false);
   c.method<&CardStateBehaviour::StateEntered>();
   c.method<&CardStateBehaviour::StateLeft>();
 }

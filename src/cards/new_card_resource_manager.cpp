@@ -339,6 +339,8 @@ void NewCardResourceManager::describe(Class<NewCardResourceManager>& c) {
   c.name("NewCardResourceManager").base<Component>();
   c.property<&M::Instance>();
   c.field<&M::_CardDataList>();
+  c.field<&M::_currentLoadCount>().stored(false);
+  c.field<&M::_totalLoadCount>().stored(false);
   c.method<&M::RegisterAllTextures>();
   c.method<&M::LoadRegisterTextures>();
   c.method<&M::GetTextureAsync>();

@@ -3,6 +3,7 @@
 #include "core/script/lua_notify_handler.h"
 #include "engine/animation/animation_test_support.h"
 #include "engine/animation/state_machine.h"
+#include "engine/script/script_env.h"
 
 namespace kvrn {
 namespace {
@@ -89,6 +90,20 @@ TEST_F(CardDeformTest, AWayOfNoLengthStillHasAPlace) {
   clock.step(0.1);
   EXPECT_EQ(place(), Vec3(2, 0, 0));
   EXPECT_NEAR(card->transform().localEuler().z, 30, 0.01f);
+}
+
+// A new body of a step finds what the others need.
+TEST_F(CardDeformTest, ScriptsMayReplaceItsSteps) {
+  auto env = make<ScriptEnv>();
+  env->run(R"(hotfix(CardPositionDeform, "SetupStartEndPosition", function(self, from, to)
+    self._startPosition, self._endPosition = from, to + Vector3(0, 5, 0)
+  end))",
+           "test");
+  StateInfo state;
+  state.length = 1;
+  deform->StartDeform(state, {0, 0, 0}, {1, 0, 0}, {}, {}, true, EnumCardSpace::My, "", true);
+  deform->StopDeform();
+  EXPECT_EQ(place(), Vec3(1, 5, 0));
 }
 
 }  // namespace
