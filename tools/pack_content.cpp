@@ -106,6 +106,22 @@ Bytes packRoutes(const Json& list, const std::map<std::string, Bytes>& bundles) 
   return packBundles({{kRoutes, {{"assets", Json::array({asset})}}}}).at(kRoutes);
 }
 
+// Numbers the bundles, for the record of those that players use.
+Json numberBundles(const std::map<std::string, Bytes>& bundles) {
+  std::set<int32_t> hashes;
+  Json content = {{"type", "RecordResIndexHashListData"},
+                  {"hashes", Json::array()},
+                  {"conflicts", Json::array()}};
+  for (auto& [name, unused] : bundles) {
+    const int32_t hash = kvrn::Utilities::GetStringHash(name);
+    if (hashes.insert(hash).second)
+      content["hashes"].push_back(hash);
+    else
+      content["conflicts"].push_back(name);
+  }
+  return {{"name", "IndexHashList"}, {"content", content}};
+}
+
 // Offers the packages, and says which versions are needed. `packages` holds their bundles by names
 // below the package's folder.
 void publishPackages(const std::map<std::string, std::map<std::string, Bytes>>& packages,
@@ -146,7 +162,7 @@ int main(int count, char** arguments) {
     Json list = parseJson(readText(folder + "/bundles.json"));
     Json own = readOwnContent(list, folder);
     // What is shown before anything else can be loaded.
-    const Json first = {{"builtin", own["builtin"]}};
+    Json first = {{"builtin", own["builtin"]}};
     own.erase("builtin");
     for (auto& [name, bundle] : own.items()) {
       if (!list.contains(name)) list[name] = bundle;
@@ -154,6 +170,7 @@ int main(int count, char** arguments) {
     auto bundles = packBundles(list, folder);
     bundles[kRoutes] = packRoutes(list, bundles);
     bundles[kScriptArchive] = packScripts(folder + "/scripts");
+    first["builtin"]["assets"].push_back(numberBundles(bundles));
     auto checksums = make<kvrn::CResourceCheckSumData>();
     std::map<std::string, std::map<std::string, Bytes>> packages;
     for (auto& [name, content] : bundles) {

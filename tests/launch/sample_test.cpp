@@ -4,6 +4,7 @@
 #include "cards/card_render_object.h"
 #include "cards/card_table.h"
 #include "engine/base/folders.h"
+#include "engine/base/settings.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/label.h"
 #include "engine/device/device.h"
@@ -17,6 +18,7 @@
 #include "media/sound/new_sound_manager.h"
 #include "media/sound/sound_event.h"
 #include "platform/stand_in/java_answers.h"
+#include "resources/record_res_usage_manager.h"
 #include "support/captured_log.h"
 #include "support/screen.h"
 #include "support/test_clock.h"
@@ -168,6 +170,17 @@ INSTANTIATE_TEST_SUITE_P(Screens, SampleTest,
                          testing::Values(std::pair(960, 540),    // a monitor
                                          std::pair(1200, 540),   // a phone
                                          std::pair(720, 540)));  // a tablet
+
+TEST(Sample, RecordsWhichBundlesAreUsed) {
+  CapturedLog log;
+  folders.persistentData = temporaryFolder();
+  folders.streamingAssets = buildFolder() + "/sample";
+  auto* records = RecordResUsageManager::Instance();
+  records->Init();
+  records->RecordResourceUsage("assets/res/start.assetbundle");
+  records->onFocus(false);
+  EXPECT_TRUE(settings().has("RecordResUsagePrefsKey"));
+}
 
 }  // namespace
 }  // namespace kvrn
