@@ -42,14 +42,19 @@ void UseNegativeGreyOpt::SetGrey() {
   if (state.widgets++ == 0) state.before = greyed_->number("_Grey") > 0;
   setGrey(*greyed_, true);
   RectTransform& rect = *transform().rect();
-  if (!std::exchange(isMoved_, true)) originanchoredPosition3D = rect.anchoredPosition3D();
-  rect.setAnchoredPosition3D({Vec2(originanchoredPosition3D), -1});
+  if (!std::exchange(isMoved_, true)) depth_ = rect.anchoredPosition3D().z;
+  rect.setAnchoredPosition3D({rect.anchoredPosition(), -1});
 }
 
 void UseNegativeGreyOpt::UnSetGrey() {
   release();
   if (!std::exchange(isMoved_, false)) return;
-  transform().rect()->setAnchoredPosition3D(originanchoredPosition3D);
+  RectTransform& rect = *transform().rect();
+  rect.setAnchoredPosition3D({rect.anchoredPosition(), depth_});
+}
+
+void UseNegativeGreyOpt::onEnabled() {
+  if (isMoved_) SetGrey();
 }
 
 void UseNegativeGreyOpt::release() {
@@ -216,6 +221,8 @@ void OnStartLoadMaterial::onDisabled() {
 
 void UseNegativeGreyOpt::describe(Class<UseNegativeGreyOpt>& c) {
   c.name("UseNegativeGreyOpt").base<Component>();
+  c.field<&UseNegativeGreyOpt::isMoved_>("isMoved");
+  c.field<&UseNegativeGreyOpt::depth_>("depth");
   c.method<&UseNegativeGreyOpt::IsSupportedMaterial>();
   c.method<&UseNegativeGreyOpt::SetGrey>();
   c.method<&UseNegativeGreyOpt::UnSetGrey>();

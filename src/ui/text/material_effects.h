@@ -27,13 +27,15 @@ class UseNegativeGreyOpt final : public Component {
   void SetGrey();
   void UnSetGrey();
 
+  void onEnabled() override;
   void onDestroyed() override;
 
  private:
   void release();
   Ref<Material> greyed_;  // none while it isn't grey
-  bool isMoved_ = false;  // the material may go before
-  Vec3 originanchoredPosition3D{0};
+  // The material may go before, and copies of a grey one are as grey.
+  bool isMoved_ = false;
+  float depth_ = 0;  // before that
 };
 
 class SoftMaskable;

@@ -152,6 +152,16 @@ TEST_F(Effects, WidgetsWithOneMaterialAreGreyOnTheirOwn) {
   greys[1]->UnSetGrey();
   EXPECT_FALSE(material->keyword("_GREY_ON"));
 
+  // A copy is grey, too, and on its own. It may have another place.
+  greys[1]->SetGrey();
+  auto* copied = copy(&greys[1]->object(), &window->transform())->get<UseNegativeGreyOpt>();
+  copied->transform().rect()->setAnchoredPosition({70, 80});
+  greys[1]->UnSetGrey();
+  EXPECT_TRUE(material->keyword("_GREY_ON"));
+  copied->UnSetGrey();
+  EXPECT_FALSE(material->keyword("_GREY_ON"));
+  EXPECT_EQ(copied->transform().rect()->anchoredPosition3D(), Vec3(70, 80, 0));
+
   // The material may be gone by then.
   greys[1]->SetGrey();
   destroyNow(material);
