@@ -87,8 +87,8 @@ std::string withColorsInLinks(const std::string& text) {
       continue;
     }
     size_t end = link + 1;
-    while (end < pieces.size() && pieces[end] != kLinkEnd) ++end;
-    if (end == pieces.size()) {  // it has no end, and is no link
+    while (end < pieces.size() && pieces[end] != kLinkEnd && !isLink(pieces[end])) ++end;
+    if (at(end) != kLinkEnd) {  // it has no end of its own, and is no link
       result += piece;
       continue;
     }

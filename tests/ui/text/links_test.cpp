@@ -114,6 +114,8 @@ TEST_F(Links, GetTheirColorsInside) {
            {"<a href='x'>X</a> or <a href='y'>Y</a>",
             "<a href='x'><color='#ffffffff'>X</color></a> or "
             "<a href='y'><color='#ffffffff'>Y</color></a>"},
+           {"<a href='x'><a href='y'>Y</a>",
+            "<a href='x'><a href='y'><color='#ffffffff'>Y</color></a>"},
            {"<color=red>see <a href='x'>X</a><a href='y'>Y</a></color>",
             "<color='#ff0000ff'>see <a href='x'><color='#ff0000ff'>X</color></a>"
             "<a href='y'><color='#ff0000ff'>Y</color></a></color>"},
