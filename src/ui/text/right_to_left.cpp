@@ -1,6 +1,7 @@
 #include "ui/text/right_to_left.h"
 
 #include "core/local_data.h"
+#include "core/logger.h"
 #include "core/util/utilities.h"
 #include "engine/base/numbers.h"
 #include "engine/base/pattern.h"
@@ -86,12 +87,12 @@ bool LocalizeLayoutText::isFixed() {
                           HasArabicCharacters(bindingText->text()));
 }
 
-// Each change of the text calls it again, inside of the call: then there is less left to do.
+// Each change of the text calls it again, inside of the call.
 void LocalizeLayoutText::ApplayLanguageSetting() {
   if (auto& fix = hotfix<&LocalizeLayoutText::ApplayLanguageSetting>) return fix(this);
   const Ref<LocalizeLayoutText> self = this;
   const Ref<Label> text = bindingText;
-  if (!text || !text->isActive()) return;
+  if (!text || !text->isActive() || isWriting_) return;
   const bool fixes = isFixed();
   if (!self || !text) return;
   if (!fixes) {
@@ -104,7 +105,12 @@ void LocalizeLayoutText::ApplayLanguageSetting() {
       measuredFont_ = font;
       mLastStr = EnableAppendSpace ? ArabicHelper::Instance()->GetArabicText(text, source_)
                                    : GetArabicEntry(source_);
-      text->setText(*mLastStr);
+      // Others rewrite it as well, links for one: what it becomes counts as written.
+      isWriting_ = true;
+      D::guarded([&] { text->setText(*mLastStr); });
+      if (!self || !text) return;
+      isWriting_ = false;
+      mLastStr = text->text();
     }
   }
   if (self && text) text->setLineSpacing(lineSpacing(fixes));

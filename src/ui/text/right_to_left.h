@@ -50,8 +50,9 @@ class LocalizeLayoutText final : public Component {
   TextAnchor alignment(bool fixes) const;
 
   std::optional<std::string> mLastStr;  // what it has written
-  std::string source_;                  // for this text
-  Ref<Font> measuredFont_;              // whose letters the blanks before it were counted by
+  bool isWriting_ = false;
+  std::string source_;      // for this text
+  Ref<Font> measuredFont_;  // whose letters the blanks before it were counted by
   bool mForceRTLFix = false, mEnableAnchorFix = true;
   float mLineSpacing = 1;
   TextAnchor mTextAnchor = TextAnchor::UpperLeft;

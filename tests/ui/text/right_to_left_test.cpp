@@ -10,6 +10,7 @@
 #include "support/fonts.h"
 #include "support/test_clock.h"
 #include "ui/manager/ui_manager.h"
+#include "ui/text/rich_text_link.h"
 #include "ui/text/text_fitting.h"
 
 namespace kvrn {
@@ -120,6 +121,20 @@ TEST_F(RightToLeftTest, BlanksMayBeReplacedByOnesThatDontBreak) {
   EXPECT_THAT(label->text(), testing::EndsWith("\u00a0" + letters(8)));
   show("a <color=#ff0000>b c</color> <a href=x>d</a>");
   EXPECT_EQ(label->text(), "a\u00a0<color=#ff0000>b\u00a0c</color>\u00a0<a href=x>d</a>");
+}
+
+// Both rewrite the text, each in answer to the other.
+TEST_F(RightToLeftTest, TextsWithLinksAreWrittenOnce) {
+  LocalizeLayoutText::EnableARSaveOptimization = false;
+  SceneObject* object = SceneObject::create("Links", &window->transform());
+  object->transform().makeRect().setSize({100, 40});
+  auto* links = object->add<RichTextLink>();
+  links->setFont(font);
+  object->add<LocalizeLayoutText>();
+  links->setText("b <color=red><a href='x'></a>" + letters(3) + " " + letters(4) + "</color> b  b");
+  const std::string shown = links->text();
+  clock.step(0.1, 2);
+  EXPECT_EQ(links->text(), shown);
 }
 
 TEST_F(RightToLeftTest, TagsSurviveTheReordering) {
