@@ -60,8 +60,14 @@ LocalizeFont::LocalizeFont() {
   if (auto& fix = constructorHotfix<LocalizeFont>) fix(this);
 }
 
+void LocalizeFont::onCreated() {
+  isCreated_ = true;
+  ApplyFontSetting();
+}
+
 void LocalizeFont::ApplyFontSetting() {
   if (auto& fix = hotfix<&LocalizeFont::ApplyFontSetting>) return fix(this);
+  if (!isCreated_) return;
   if (!_text) {
     _text = object().get<Label>();
     const std::string shown = _text && _text->font() ? _text->font()->name() : "";
@@ -96,7 +102,8 @@ std::optional<std::string> LocalizeFont::wantedPath() const {
 }
 
 void LocalizeFont::show(const Callback<void(const Failure&)>& onFailure) {
-  if (!_text || _originFontName.empty()) return;
+  // One that was never active isn't told of its end, and would hold the font for good.
+  if (!isCreated_ || !_text || _originFontName.empty()) return;
   const auto path = wantedPath();
   if (!path || *path == _currentFontPath) return;
   auto& fonts = *FontRouteManager::Instance();
@@ -108,12 +115,12 @@ void LocalizeFont::show(const Callback<void(const Failure&)>& onFailure) {
   if (isThere) return;
   release();
   _currentFontPath = *path;
-  replacement_ = name.value_or("");
   ResourceManager::Instance()
       ->GetAsset<Font>(*path, this)
       ->OnPromiseEvent(
-          [text = _text](const Ref<Font>& font) {
+          [self = Ref(this), text = _text](const Ref<Font>& font) {
             if (text) text->setFont(font);
+            if (self && font) self->replacement_ = font->name();
           },
           onFailure);
 }

@@ -56,7 +56,7 @@ class LocalizeFont final : public Component {
   // From now on this one counts as the text's own.
   void ForceChangeFont(const std::string& fontName);
 
-  void onCreated() override { ApplyFontSetting(); }
+  void onCreated() override;
   void onDestroyed() override { release(); }
 
  private:
@@ -64,6 +64,7 @@ class LocalizeFont final : public Component {
   void show(const Callback<void(const Failure&)>& onFailure);
   void release();
 
+  bool isCreated_ = false;
   Ref<Label> _text;
   std::string _originFontName;
   std::string replacement_;      // the name of the font that was put in its place

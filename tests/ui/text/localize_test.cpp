@@ -118,6 +118,17 @@ TEST_F(LocalizeTest, ForcedFontsFollowTheirOwnReplacement) {
   destroy(object);
   clock.step(0.1);
   EXPECT_TRUE(held.empty());
+
+  // One that is never shown holds none.
+  SceneObject* hidden = SceneObject::create("Hidden");
+  hidden->setActive(false);
+  hidden->add<Label>();
+  localized = hidden->add<LocalizeFont>();
+  localized->ForceChangeFont("A");
+  localized->ApplyFontSetting();
+  EXPECT_TRUE(held.empty());
+  hidden->setActive(true);
+  EXPECT_THAT(held, ElementsAre("Fonts/A.ttf"));
 }
 
 TEST_F(LocalizeTest, PicturesAreAskedForOnceInEachLanguage) {
