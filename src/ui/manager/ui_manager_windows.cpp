@@ -155,7 +155,12 @@ void UIManager::OnViewLoadFinish(int32_t id, int32_t type, SceneObject* view, bo
     return;
   }
   const Ref<SceneObject> window = view;
-  if (m_dicLoading.empty()) EventManager::Broadcast(EnumEventType::UILoadingQueueFinish);
+  // A listener may open a window that is there already: that is no second end of the loading.
+  static bool isBeingTold = false;
+  if (m_dicLoading.empty() && !std::exchange(isBeingTold, true)) {
+    EventManager::Broadcast(EnumEventType::UILoadingQueueFinish);
+    isBeingTold = false;
+  }
   if (!window) return;  // a listener has ended it
 
   if (SceneObject* first = living(m_dicLoaded, id); !first) {

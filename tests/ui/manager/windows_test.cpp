@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/event_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/scene/scene_object.h"
 #include "resources/resource_exceptions.h"
@@ -108,6 +109,15 @@ TEST_F(WindowsTest, LeaveNothingWhenClosedBeforeTheyCome) {
   EXPECT_EQ(manager->CommonUIRoot->childCount(), 0);
   EXPECT_EQ(released.size(), 2u);
   EXPECT_EQ(heard(), "ok 1");
+}
+
+TEST_F(WindowsTest, OpenAgainWhenTheLoadingEnds) {
+  load(1);
+  loads[0]->Resolve(asset);
+  EventManager::AddListener<>(EnumEventType::UILoadingQueueFinish, [this] { load(1); });
+  load(2);
+  loads[1]->Resolve(asset);
+  EXPECT_EQ(heard(), "ok 1, ok 1, ok 2");
 }
 
 TEST_F(WindowsTest, ViewsGoWithTheirWindowsAndComeBack) {
