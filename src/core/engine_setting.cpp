@@ -2,12 +2,17 @@
 
 #include "core/logger.h"
 #include "engine/object/asset.h"
+#include "engine/scene/scene_object.h"
 
 namespace kvrn {
 
 void EngineSetting::DestroyObject(Object* object, bool allowDestroyAssets) {
   if (!allowDestroyAssets && cast<Asset>(object)) {
     return D::LogError("Destroying assets is not permitted: " + object->toText(), object);
+  }
+  // Managers and records stay: the client relies on them.
+  if (object && !sceneObjectOf(object) && !cast<Asset>(object)) {
+    return D::LogError(object->toText() + " can't be destroyed", object);
   }
   destroyNow(object);
 }

@@ -4,6 +4,7 @@
 #include "core/defines.h"
 #include "core/engine_setting.h"
 #include "core/global_switch_manager.h"
+#include "core/records.h"
 #include "engine/device/device.h"
 #include "engine/object/asset.h"
 #include "support/captured_log.h"
@@ -43,7 +44,7 @@ TEST(GlobalSwitches, TurnAllComponentsOfAClass) {
   EXPECT_FALSE(lamp->next);
 }
 
-TEST(EngineSetting, DestroysAssetsOnlyWhenAllowed) {
+TEST(EngineSetting, DestroysWhatBelongsToScenesAndAssetsWhenAllowed) {
   CapturedLog log;
   auto asset = make<Asset>();
   EngineSetting::DestroyObject(asset, false);
@@ -55,6 +56,10 @@ TEST(EngineSetting, DestroysAssetsOnlyWhenAllowed) {
   EngineSetting::DestroyObject(object, false);
   EXPECT_FALSE(object);
   EngineSetting::DestroyObject(nullptr, false);
+  auto record = make<IPPort>();
+  EngineSetting::DestroyObject(record, true);
+  log.expect("can't be destroyed");
+  EXPECT_TRUE(record);
 }
 
 TEST(Defines, LayersHaveTheirNumbers) {
