@@ -316,7 +316,7 @@ void Utilities::CheckMultipleInst(Object* instance) {
 
 void Utilities::InitializePermutation(int32_t size) {
   if (auto& fix = hotfix<&Utilities::InitializePermutation>) return fix(size);
-  s_ListCache.resize(std::max(size, 0));
+  s_ListCache.resize(std::clamp(size, 0, 1'000'000));
   std::iota(s_ListCache.begin(), s_ListCache.end(), 1);
 }
 
