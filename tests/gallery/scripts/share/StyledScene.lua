@@ -60,7 +60,10 @@ return function(view)
     view = nil
     Engine.CMainCamera.Inst.CameraEnable = true
     Fog.enabled = false
-    if valley then SceneObject.destroy(valley) end
+    if valley then
+      UI.Motor_ClearRandomTouziRenderTexture(story.Camera.object, picture)
+      SceneObject.destroy(valley)
+    end
     Pellux.Engine.ResourceManager.Instance:DestroyOrCancelAsset("Assets/Valley/Valley.prefab", "StyledScene")
   end
 end
