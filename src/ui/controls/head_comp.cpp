@@ -304,6 +304,7 @@ static void giveBackClipMaterials(SceneObject& object) {
 }
 
 void HeadComp::CleanUpResources() {
+  if (auto& fix = hotfix<&HeadComp::CleanUpResources>) return fix(this);
   if (!ENABLE_CLEAN_UP) return;
   giveBackClipMaterials(object());
   releaseAssets();
@@ -316,6 +317,7 @@ void HeadComp::releaseAssets() {
 }
 
 void HeadComp::ClearFxHandler() {
+  if (auto& fix = hotfix<&HeadComp::ClearFxHandler>) return fix(this);
   auto clear = [](SceneObject* object) {
     if (object) CEffectMgr::Inst()->ClearUIFX(object);
   };
@@ -420,6 +422,7 @@ void HeadComp::describe(Class<HeadComp>& c) {
   c.method<&H::SetTitleLayerOffset>();
   c.method<&H::InitComponent>();
   c.method<&H::UpdateHeadMedal>();
+  c.method<&H::UpdateHeadImage>();
   c.method<&H::UpdateVip>();
   c.method<&H::UpdateHeadFrame>();
   c.method<&H::UpdateHeadFrameEffect>();
@@ -437,6 +440,8 @@ void HeadComp::describe(Class<HeadComp>& c) {
   c.method<&H::SetOrnamentRootActive>();
   c.method<&H::GetImageHead>();
   c.method<&H::ResetResources>();
+  c.method<&H::CleanUpResources>();
+  c.method<&H::ClearFxHandler>();
   c.method<&H::CleanHeadMedal>();
   c.method<&H::DestroySelf>();
   c.method<&H::IsMarkDestroy>();

@@ -61,10 +61,10 @@ void ScreenResolutionDetecter::onCreated() {
 void ScreenResolutionDetecter::onUpdate() {
   const int32_t width = Device::screenWidth, height = Device::screenHeight;
   if (width == _lastWidth && height == _lastHeight) return;
-  // Kept first: whoever fails isn't told again in every frame.
+  // Kept first: whoever fails isn't told again in every frame, and keeps nobody else from hearing.
   const int32_t oldWidth = std::exchange(_lastWidth, width);
   const int32_t oldHeight = std::exchange(_lastHeight, height);
-  FixUIOverlap();
+  D::guarded([&] { FixUIOverlap(); });
   OnScreenResolutionChange(oldWidth, oldHeight, width, height);
 }
 
