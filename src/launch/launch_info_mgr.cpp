@@ -67,7 +67,9 @@ Ref<PromiseOf<std::string>> CLaunchInfoMgr::HttpDownloadTextNoError(const std::s
 Ref<Promise> CLaunchInfoMgr::LoadVersionInfo() {
   if (auto& fix = hotfix<&CLaunchInfoMgr::LoadVersionInfo>) return fix(this);
   return HttpDownloadTextNoError(PatchMgr::Inst()->GetRemoteVersionURL(false), true)
-      ->Then([this](const std::string& text) { VersionInfo = text; });
+      ->Then([self = Ref<CLaunchInfoMgr>(this)](const std::string& text) {
+        self->VersionInfo = text;
+      });
 }
 
 Ref<Promise> CLaunchInfoMgr::LoadServerStopTimeInfo() {
@@ -75,7 +77,9 @@ Ref<Promise> CLaunchInfoMgr::LoadServerStopTimeInfo() {
   const std::string url = PatchMgr::Inst()->GetPublicNoticeURL(false, "backup_server_stop_time_url",
                                                                "server_stop_time_url");
   return HttpDownloadTextNoError(url, true)->Then(
-      [this](const std::string& text) { ServerStopTimeInfo = text; });
+      [self = Ref<CLaunchInfoMgr>(this)](const std::string& text) {
+        self->ServerStopTimeInfo = text;
+      });
 }
 
 void CLaunchInfoMgr::LoadAllInfo(const Callback<void()>& action) {
@@ -137,14 +141,15 @@ void CLaunchInfoMgr::LoadStopNotice(const Ref<LoadCompletedHandler>& handler) {
   const std::string localized = HTTPHelper::GetLocalizeUrl(kStopNotice, url).value_or("");
   const std::string name = localized.substr(localized.rfind('/') + 1);
   HttpDownloadBytes(folders.streamingAssets + "/server_stop_notice/" + name)
-      ->Then([=, this](Bytes bytes) {
+      ->Then([=, self = Ref<CLaunchInfoMgr>(this)](Bytes bytes) {
         if (!handler) return;
         if (bytes.empty()) {
           handler->OnLoadFail("LoadStopNotice load " + name + " fail");
           return;
         }
         tolua_ddfile(bytes, bytes.size());
-        const std::string text = GenerateStopNoticeContent(std::string(ByteView(bytes).text()));
+        const std::string text =
+            self->GenerateStopNoticeContent(std::string(ByteView(bytes).text()));
         const std::string md5 = md5Text(text);
         const Ref<LocalData> data = CAppClient::Inst ? CAppClient::Inst->GetLocalData() : nullptr;
         const bool isNew = !data || data->GetBulletinMD5(kStopNotice) != md5;
@@ -180,14 +185,14 @@ void CLaunchInfoMgr::DownloadAndSaveLoginList(const std::string& identifier) {
   post("client_app_boost_download_loginlist_begin");
   const std::string url = replaceAll(CLaunchPatchWnd::GetServerListURLFormat(), "{0}", group);
   HttpDownloadBytes(Extensions::MakeTimestampURL(url))
-      ->Then([=, this](const Bytes& bytes) {
+      ->Then([=, self = Ref<CLaunchInfoMgr>(this)](const Bytes& bytes) {
         std::vector<Ref<IPPort>> servers;
         // An error page may not take the place of the last good list.
         if (!CLaunchPatchWnd::ParseServerGroups(std::string(ByteView(bytes).text()), servers)) {
           D::LogError("DownloadAndSaveLoginList fail to download url: " + url);
           return;
         }
-        SaveLoginList(bytes, group);
+        self->SaveLoginList(bytes, group);
         post("client_app_boost_download_loginlist_success");
       })
       ->Catch([=](const Failure& failure) {

@@ -547,6 +547,9 @@ void CLaunchPatchWnd::describe(Class<CLaunchPatchWnd>& c) {
   c.method<&W::StartLaunch>();
   c.method<&W::CheckPatch>();
   c.method<&W::CheckEnginePatch>();
+  c.method<&W::ReDownLoadEngineVersion>();
+  c.method<&W::ReDownLoadEngine>();
+  c.method<&W::ConfirmEngineDownload>();
   c.method<&W::LaunchGame>();
   c.method<&W::TryDownLoadNewVersion>();
   c.method<&W::TryJump2AppStore>();
@@ -555,6 +558,8 @@ void CLaunchPatchWnd::describe(Class<CLaunchPatchWnd>& c) {
   c.method<&W::CanSkipCodePath>();
   c.method<&W::IsMiniClientPatched>();
   c.method<&W::SetMiniClientPatched>();
+  c.method<&W::ShowMessageBoxFailDownloadPatch>();
+  c.method<&W::ShowMessageBoxFailDownloadPathOverSea>();
   describeDisplay(c);
   describeServers(c);
 }

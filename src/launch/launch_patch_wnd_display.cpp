@@ -120,6 +120,7 @@ void CLaunchPatchWnd::describeDisplay(Class<CLaunchPatchWnd>& c) {
       constants<W::EnumLaunchModule::ExtractABB, W::EnumLaunchModule::CopyResource,
                 W::EnumLaunchModule::PatchStartUp, W::EnumLaunchModule::LaunchGame>);
   c.method<static_cast<void (W::*)(W::EnumLaunchModule, float)>(&W::SetProgress)>("SetProgress");
+  c.method<static_cast<void (W::*)(float)>(&W::SetProgress)>("SetProgress");
   c.property<&W::m_CurProgress>();
   c.method<&W::SetPatchMessage>();
   c.method<&W::ShowMessageBox>();

@@ -11,6 +11,7 @@
 #include "engine/content/bundle.h"
 #include "engine/frame/routine.h"
 #include "engine/web/web_request.h"
+#include "launch/patch/checksum_file.h"
 #include "launch/patch/version_check_manager.h"
 #include "platform/event_post_manager.h"
 #include "platform/native_utility.h"
@@ -24,6 +25,19 @@ namespace {
 std::string address(const std::string& server, const std::string& path = "") {
   const std::string& host = serviceKey("PatchMgr." + server);
   return host.empty() ? "" : host + path;
+}
+
+// A patch without its list counts as an unfinished one: nobody knows which files are its own.
+void loadLocalVersion(PatchMgr& patches) {
+  patches.LoadLocalVersion();
+  if (!patches.isPatched()) return;
+  try {
+    readChecksumFile(readBytes(patches.LOCAL_PATCH_DIR + patches.CHECKSUM_FILENAME));
+  } catch (const std::exception& error) {
+    D::LogErrorFormat("The list of the last update can't be read: {0}", error.what());
+    patches.WriteAllBytes(patches.unfinishedMark_, {});
+    patches.LoadLocalVersion();
+  }
 }
 
 }  // namespace
@@ -72,7 +86,7 @@ Routine PatchMgr::StartUp(Component* host) {
     // What is there, and what there is.
     self->m_Error = false;
     self->Status = EnumPatchStatus::CheckVersion;
-    self->LoadLocalVersion();
+    loadLocalVersion(*self);
     trace("StartUp download remote version begin");
     co_await self->DownloadRemoteVersionCoroutine(EnumDownloadRemoteVersionReason::StartUp);
     trace("StartUp download remote version end");
@@ -170,7 +184,7 @@ Routine PatchMgr::StartUp(Component* host) {
 
 void PatchMgr::StartUpPreProcessPatch() {
   if (auto& fix = hotfix<&PatchMgr::StartUpPreProcessPatch>) return fix(this);
-  LoadLocalVersion();
+  loadLocalVersion(*this);
   useLocalContent();
 }
 
@@ -410,6 +424,9 @@ void PatchMgr::describe(Class<PatchMgr>& c) {
   c.field<&PatchMgr::IsUpdateSucceeded>();
   c.field<&PatchMgr::StartGameTime>();
   c.field<&PatchMgr::StartActivateTime>();
+  c.field<&PatchMgr::m_StartUpdateTime>();
+  c.field<&PatchMgr::m_EndUpdateTime>();
+  c.property<[](PatchMgr& patches) { return patches.LOCAL_PATCH_DIR; }>("LOCAL_PATCH_DIR");
   c.field<&PatchMgr::ENGINE_VERSION_KEY>();
   c.field<&PatchMgr::GAME_VERSION_KEY>();
   c.field<&PatchMgr::PATCH_VERSION_KEY>();

@@ -32,6 +32,17 @@ ChecksumMap checkedMap(const std::vector<CheckSumData>& records) {
   return map;
 }
 
+// One that can't be read is like no other.
+ChecksumMap filesIn(const std::string& folder) {
+  ChecksumMap files;
+  for (const std::string& path : listFiles(folder, true)) {
+    const std::string name = path.substr(folder.size());
+    files[name].filename = name;
+    D::guarded([&] { files[name] = CheckSumData::of(name, readBytes(path)); });
+  }
+  return files;
+}
+
 }  // namespace
 
 // --- Checksums ---
@@ -172,8 +183,15 @@ Routine PatchMgr::LoadLocalChecksumFile(Component* host) {
     co_await self->LoadChecksumAssetFromPath(installed, onSuccess, {});
     if (self->m_Error) co_return;
     self->m_LocalPatchedChecksumInfo.clear();
-    // What an unfinished update has left is neither the old content nor the new one.
-    if (self->isPatched() && !fileExists(self->unfinishedMark_)) {
+    if (fileExists(self->unfinishedMark_)) {
+      // What an unfinished update has left is neither the old content nor the new one.
+      ChecksumMap files = filesIn(self->LOCAL_PATCH_DIR);
+      for (const std::string& own : {self->VERSION_FILENAME, self->CHECKSUM_FILENAME,
+                                     self->unfinishedMark_.substr(self->LOCAL_PATCH_DIR.size())}) {
+        files.erase(own);
+      }
+      self->m_LocalPatchedChecksumInfo = std::move(files);
+    } else if (self->isPatched()) {
       const std::string path = self->LOCAL_PATCH_DIR + self->CHECKSUM_FILENAME;
       if (fileExists(path))
         self->m_LocalPatchedChecksumInfo = self->ParseChecksumFile(path);
@@ -189,12 +207,9 @@ Routine PatchMgr::DownloadRemoteChecksumFileCoroutine(Component* host) {
   return [](Ref<PatchMgr> self) -> Routine {
     trace("DownloadRemoteChecksumFileCoroutine begin");
     self->m_RemotePatchedChecksumInfo.clear();
-    std::string error;
+    auto error = std::make_shared<std::string>();
     for (bool isPatch : {false, true}) {
       if (isPatch && self->m_RemotePatchVersion <= 0) break;
-      ChecksumMap& list = isPatch ? self->m_RemotePatchedChecksumInfo : self->m_RemoteChecksumInfo;
-      PackageMetaInfo& limits =
-          isPatch ? self->m_RemotePatchedPackageMetaInfo : self->m_RemotePackageMetaInfo;
       const std::string url =
           (isPatch ? self->GetRemotePatchBaseURL() : self->GetRemoteGameBaseURL()) +
           self->CHECKSUM_BUNDLE_NAME;
@@ -203,19 +218,19 @@ Routine PatchMgr::DownloadRemoteChecksumFileCoroutine(Component* host) {
       Dict body{{"StartupTime", TimeTracker::GetStartupSecondsString()}, {"url", url}};
       EventPostManager::post(event, body);
 
-      const OnRemoteList onSuccess = [&](const ChecksumMap& found, const PackageMetaInfo& meta,
+      const OnRemoteList onSuccess = [=](const ChecksumMap& list, const PackageMetaInfo& limits,
                                          const std::string&, const std::string&) {
-        list = found;
-        limits = meta;
+        (isPatch ? self->m_RemotePatchedChecksumInfo : self->m_RemoteChecksumInfo) = list;
+        (isPatch ? self->m_RemotePatchedPackageMetaInfo : self->m_RemotePackageMetaInfo) = limits;
       };
-      const Callback<void(const std::string&)> onFailed = [&](const std::string& reason) {
+      const Callback<void(const std::string&)> onFailed = [=](const std::string& reason) {
         self->m_Error = true;
-        error = reason;
+        *error = reason;
       };
       co_await self->LoadChecksumAssetFromURL(url, onSuccess, onFailed);
       body.set("StartupTime", TimeTracker::GetStartupSecondsString());
       if (self->m_Error) {
-        body.set("error", error);
+        body.set("error", *error);
         EventPostManager::post(event + "_error", body);
         if (!isPatch) co_return;
       } else {
@@ -342,7 +357,13 @@ void PatchMgr::describeChecksums(Class<PatchMgr>& c) {
   c.field<&PatchMgr::m_RemoteChecksumInfo>();
   c.field<&PatchMgr::m_RemotePatchedChecksumInfo>();
   c.field<&PatchMgr::m_RemoteFinalChecksumInfo>();
+  c.field<&PatchMgr::m_RemotePackageMetaInfo>();
+  c.field<&PatchMgr::m_RemotePatchedPackageMetaInfo>();
+  c.field<&PatchMgr::m_NeedDownloadPackageSize>();
+  c.field<&PatchMgr::m_NeedDownloadPackage2FileInfo>();
   c.field<&PatchMgr::m_NeedDownloadCode>();
+  c.field<&PatchMgr::m_NeedDownloadTotalSize>();
+  c.field<&PatchMgr::m_WWW>();
   c.method<overload<void(const Bytes&, uint64_t&, uint64_t&)>(&PatchMgr::CalculateChecksum)>(
       "CalculateChecksum");
   c.method<overload<void(const Bytes&, int32_t, int32_t, uint64_t&, uint64_t&)>(

@@ -45,7 +45,7 @@ int32_t versionOf(const Texts& config) {
 
 // --- The build's configuration ---
 
-static Routine loadBuildConfig(PatchMgr* self, Callback<void(bool)> action) {
+static Routine loadBuildConfig(Ref<PatchMgr> self, Callback<void(bool)> action) {
   const Ref<WebRequest> request = requestShipped(self->BuildConfigPath);
   co_await request;
   bool loaded = false;
@@ -164,7 +164,7 @@ static Routine asyncLocalConfig(Callback<void(const Ref<LocalData>&)> action) {
   co_await nextFrame();
 }
 
-static Routine loadLocalData(PatchMgr* self, Callback<void()> action) {
+static Routine loadLocalData(Ref<PatchMgr> self, Callback<void()> action) {
   if (settings().has("UserLocalData")) {
     self->m_LocalData = LocalData::load();
     action();
@@ -194,7 +194,7 @@ Ref<LocalData> PatchMgr::GetLocalData() {
 
 // --- The game servers' addresses: the shipped ones, or newer ones that a server has told ---
 
-static Routine loadLocalIPConfig(PatchMgr* self) {
+static Routine loadLocalIPConfig(Ref<PatchMgr> self) {
   self->m_IPConfig.emplace();
   const std::string cache =
       self->HasVersionFailSkipFlag() ? self->LoadIPConfigNew() : self->LoadIPConfigOld();
@@ -299,6 +299,7 @@ void PatchMgr::describeConfiguration(Class<PatchMgr>& c) {
   c.method<&PatchMgr::AsyncLocalConfig>();
   c.method<&PatchMgr::GetLocalData>();
   c.field<&PatchMgr::m_LocalData>();
+  c.field<&PatchMgr::m_IPConfig>();
   c.method<&PatchMgr::LoadLocalIPConfig>();
   c.method<&PatchMgr::LoadIPConfigNew>();
   c.method<&PatchMgr::LoadIPConfigOld>();

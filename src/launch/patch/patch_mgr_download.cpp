@@ -108,7 +108,7 @@ Routine PatchMgr::DownloadFile(const std::string& url, const std::string& backup
       const std::string& address = isLast ? backupUrl : url;
       auto request = make<WebRequest>("GET", address);
       request->secureOnly = true;
-      request->largestBody = size;
+      if (size > 0) request->largestBody = size;
       self->m_WWW = request;
       request->send();
 
@@ -254,6 +254,8 @@ void PatchMgr::UpdateVersion() {
 }
 
 void PatchMgr::describeDownload(Class<PatchMgr>& c) {
+  c.field<&PatchMgr::m_CurrentDownloadSize>();
+  c.field<&PatchMgr::m_DownloadedSize>();
   c.method<&PatchMgr::DownloadPatchCoroutine>();
   c.method<&PatchMgr::DownloadFile>();
   c.method<overload<bool(const std::string&, const Bytes&)>(&PatchMgr::WriteAllBytes)>(

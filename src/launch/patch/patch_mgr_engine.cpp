@@ -96,13 +96,13 @@ void unpack(PatchMgr& self, const Bytes& archive) {
 Routine PatchMgr::StartProccessEnginePatch(Component* runner) {
   if (auto& fix = hotfix<&PatchMgr::StartProccessEnginePatch>) return fix(this, runner);
   if (AppGlobalDefine::APP_CHINESE_VER()) return DownloadRemoteEngineVersionCoroutine(runner);
-  return [](PatchMgr* self) -> Routine {
+  return [](Ref<PatchMgr> self) -> Routine {
     self->CheckEngineEnd();
     co_return;
   }(this);
 }
 
-static Routine downloadRemoteEngineVersion(PatchMgr* self, Ref<Component> runner) {
+static Routine downloadRemoteEngineVersion(Ref<PatchMgr> self, Ref<Component> runner) {
   self->EngineStatus = Status::CheckEngineVersion;
   const std::string url = self->GetBuildConfig("engine_patch_version_url");
   D::LogFormat("remote version url:{0}", url);
@@ -158,7 +158,7 @@ void PatchMgr::CheckEngineEnd() {
 
 // --- Its archive ---
 
-static Routine downloadEnginePatch(PatchMgr* self) {
+static Routine downloadEnginePatch(Ref<PatchMgr> self) {
   self->EngineStatus = Status::DownloadEngine;
   if (self->GetBuildConfig("engine_patch_url").empty()) {
     D::LogError("engine patch download url not found!!!!!!!!!!");
@@ -208,7 +208,7 @@ Routine PatchMgr::DownloadEnginePatch(Component* runner) {
   return downloadEnginePatch(this);
 }
 
-static Routine confirmEngineDownLoad(PatchMgr* self) {
+static Routine confirmEngineDownLoad(Ref<PatchMgr> self) {
   self->EngineStatus = Status::DownloadEngine;
   const std::string url = archiveAddress(*self);
   D::LogFormat("engine patch download url {0} {1} begin!!!!!!!!!!", url,
@@ -350,11 +350,23 @@ void PatchMgr::setEnginePatchErrorMsg(const std::string& message) {
   m_enginePatchErrorMsg = message;
 }
 
+static Enumeration statuses("Kvrn.Engine.EnumEnginePatchStatus",
+                            constants<Status::None, Status::CheckEngineVersion,
+                                      Status::DownloadEngine, Status::UnzipEngine, Status::Done>);
+static Enumeration results(
+    "Kvrn.Engine.EnumEnginePatchResult",
+    constants<Result::None, Result::Succeeded, Result::ConfirmDownload,
+              Result::FailedDownloadEngineVersion, Result::FailedDownloadEngine,
+              Result::FailedUnzipEngine, Result::SuccUnzipEngine, Result::NoMoreDiskSpace>);
+
 void PatchMgr::describeEngine(Class<PatchMgr>& c) {
   using P = PatchMgr;
   c.field<&P::EngineStatus>();
   c.field<&P::EngineResult>();
   c.field<&P::m_EnginPatchVersion>();
+  c.field<&P::m_EngineTotalSize>();
+  c.field<&P::m_CurEngineDownloadSize>();
+  c.field<&P::m_EngineDownloadRequest>();
   c.property<[](P& patches) { return patches.RUNTIME_PATCH_DIR; }>("RUNTIME_PATCH_DIR");
   c.method<&P::StartProccessEnginePatch>();
   c.method<&P::DownloadRemoteEngineVersionCoroutine>();

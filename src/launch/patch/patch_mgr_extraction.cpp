@@ -61,9 +61,12 @@ bool PatchMgr::lacksSpace(double megabytes) {
 bool PatchMgr::NeedCopySyncLoadResource() {
   if (auto& fix = hotfix<&PatchMgr::NeedCopySyncLoadResource>) return fix(this);
   const std::string build = CClientVersion::VersionInfo();
-  if (build == "Development Build" || !fileExists(copyMarker())) return true;
-  const Bytes copied = readBytes(copyMarker());
-  return ByteView(copied).text() != build;
+  if (build == "Development Build") return true;
+  try {
+    return !fileExists(copyMarker()) || readText(copyMarker()) != build;
+  } catch (const FileError&) {
+    return true;
+  }
 }
 
 // Copies files out of the package and waits for the end. False when it has failed.
@@ -84,7 +87,7 @@ static Routine copyFiles(std::vector<std::string> sources, std::vector<std::stri
   }
 }
 
-static Routine copySyncLoadResource(PatchMgr* self, Ref<Component> runner) {
+static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
   using Result = EnumCopySyncLoadFileResult;
   auto end = [self](Result result) {
     self->CopySyncLoadFileStatus = EnumCopySyncLoadFileStatus::Done;
@@ -191,7 +194,7 @@ bool PatchMgr::NeedExtractABBResources() {
   return false;
 }
 
-static Routine extractABBResources(PatchMgr* self) {
+static Routine extractABBResources(Ref<PatchMgr> self) {
   using Status = EnumExtractABBFileStatus;
   using Result = EnumExtractABBFileResult;
   auto end = [self](Result result) {
@@ -312,6 +315,21 @@ void PatchMgr::DeleteFileContent(const std::string& targetDir) {
     }
   });
 }
+
+static Enumeration copyStatuses(
+    "Kvrn.Engine.EnumCopySyncLoadFileStatus",
+    constants<EnumCopySyncLoadFileStatus::CopyFile, EnumCopySyncLoadFileStatus::Done>);
+static Enumeration copyResults(
+    "Kvrn.Engine.EnumCopySyncLoadFileResult",
+    constants<EnumCopySyncLoadFileResult::Succeeded, EnumCopySyncLoadFileResult::NoMoreDiskSpace,
+              EnumCopySyncLoadFileResult::Failed>);
+static Enumeration extractionStatuses(
+    "Kvrn.Engine.EnumExtractABBFileStatus",
+    constants<EnumExtractABBFileStatus::CopyFile, EnumExtractABBFileStatus::Done>);
+static Enumeration extractionResults(
+    "Kvrn.Engine.EnumExtractABBFileResult",
+    constants<EnumExtractABBFileResult::Succeeded, EnumExtractABBFileResult::NoMoreDiskSpace,
+              EnumExtractABBFileResult::Failed>);
 
 void PatchMgr::describeExtraction(Class<PatchMgr>& c) {
   using P = PatchMgr;

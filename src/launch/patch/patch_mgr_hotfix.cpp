@@ -48,7 +48,7 @@ void PatchMgr::UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersio
   startRoutine(runner, SyncHotfixProgress());
 }
 
-static Routine updateHotfix(PatchMgr* self, PatchMgr::OnConfirm confirmAction,
+static Routine updateHotfix(Ref<PatchMgr> self, PatchMgr::OnConfirm confirmAction,
                             PatchMgr::OnFinal finalAction) {
   Component* const host = CoroutineStarter::Instance();
   auto finish = [self, finalAction](const char* event, const char* failure) {
@@ -102,7 +102,7 @@ Routine PatchMgr::UpdateHotfixInternal(const OnConfirm& confirmAction, const OnF
   return updateHotfix(this, confirmAction, finalAction);
 }
 
-static Routine syncHotfixProgress(PatchMgr* self) {
+static Routine syncHotfixProgress(Ref<PatchMgr> self) {
   const std::string language = self->GetLocalData() ? self->GetLocalData()->m_Language : "";
   bool isShown = false;
   for (; self->Status != EnumPatchStatus::Done; co_await nextFrame()) {

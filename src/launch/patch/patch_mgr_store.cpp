@@ -32,7 +32,7 @@ void postJump(const char* status) {
 
 // --- The table of the stores' pages ---
 
-static Routine downloadStoreTable(PatchMgr* self) {
+static Routine downloadStoreTable(Ref<PatchMgr> self) {
   self->m_JumpToAppstoreInfo.clear();
   struct Source {
     const char *key, *startField, *failField;
@@ -65,7 +65,7 @@ void PatchMgr::DownloadJump2AppstoreInfoCN(const Callback<void(bool)>& action) {
   startRoutine(*CoroutineStarter::Instance(), DownloadJump2AppstoreInfoCNInternal(action));
 }
 
-static Routine downloadStoreTableThen(PatchMgr* self, Callback<void(bool)> action) {
+static Routine downloadStoreTableThen(Ref<PatchMgr> self, Callback<void(bool)> action) {
   co_await self->DownloadJump2AppstoreInfoIfNeeded();
   action(!self->m_JumpToAppstoreInfo.empty());
 }

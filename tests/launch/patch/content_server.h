@@ -79,7 +79,8 @@ class ContentServer : public ScriptedServer {
     offerVersion(patch);
     publish(gameFolder, base);
     publish(patchFolder(patch), changed);
-    pack(patch, changed, content);
+    pack(false, gameFolder, base, installed);
+    pack(true, patchFolder(patch), changed, content);
   }
   void offerVersion(int32_t patch) {
     serve("/version", R"({"EngineVersion": 10000, "GameVersion": "10000", "PatchVersion": )" +
@@ -104,14 +105,15 @@ class ContentServer : public ScriptedServer {
   std::map<std::string, std::string> packages;  // by address
 
  private:
-  void pack(int32_t patch, const std::vector<CheckSumData>& records, const Content& content) {
+  void pack(bool isPatch, const std::string& folder, const std::vector<CheckSumData>& records,
+            const Content& content) {
     ChecksumMap list;
     for (auto& record : records) list[record.filename] = record;
     auto layout = make<PatchMgr>();
     layout->m_RemoteGameVersion = 10000;
     std::map<std::string, int32_t> sizes;
     std::map<std::string, FilePackageInfo> places;
-    layout->BuildPackageInfo(list, limits, true, sizes, places);
+    layout->BuildPackageInfo(list, limits, isPatch, sizes, places);
     std::map<std::string, std::string> built;
     for (auto& [name, size] : sizes) {
       built[name] = ByteView(PackageHeader().m_HeaderContent).text();
@@ -122,8 +124,8 @@ class ContentServer : public ScriptedServer {
       std::copy(bytes.begin(), bytes.end(), built[place.package].begin() + place.offset);
     }
     for (auto& [name, bytes] : built) {
-      packages[patchFolder(patch) + name] = bytes;
-      serve(patchFolder(patch) + name, bytes);
+      packages[folder + name] = bytes;
+      serve(folder + name, bytes);
     }
   }
 };

@@ -241,6 +241,44 @@ TEST_F(Updates, GoOnWhereTheyWereInterrupted) {
                                    server.patchFolder(1) + "checksum.asset.assetbundle", last));
 }
 
+TEST_F(Updates, MendAPatchThatHasLostItsList) {
+  server.offer(1, installed(), first());
+  const std::string list = start()->PatchPath() + "checksum.asset";
+  for (const char* what : {"damaged", "missing"}) {
+    deleteFile(list);
+    if (*what == 'd') replaceFile(list, "damaged");
+    asked();
+    auto manager = start();
+    log.expect("The list of the last update can't be read");
+    EXPECT_EQ(manager->GameVersion(), "10000p1") << what;
+    EXPECT_EQ(now(manager), first()) << what;
+    EXPECT_THAT(asked(), Not(Contains(HasSubstr(".package")))) << what;
+  }
+}
+
+// The newest patch takes back nearly all of the one before, and is interrupted.
+TEST_F(Updates, LeaveNothingOfAPatchThatIsTakenBack) {
+  server.offer(1, installed(), first());
+  start();
+  Content last = installed();
+  last["assets/scripts"] = ByteView("s3").copy();
+  server.offer(2, installed(), last);
+  const std::string release = server.gameFolder + "release-10000.package0";
+  server.serve(release, "", 404);
+  EXPECT_EQ(start()->Result, Result::FailedDownloadPatch);
+
+  server.serve(release, server.packages.at(release));
+  auto manager = start();
+  EXPECT_EQ(manager->GameVersion(), "10000p2");
+  EXPECT_EQ(now(manager), last);
+  for (const std::string& path : listFiles(manager->PatchPath() + "assets", true)) {
+    const std::string name = path.substr(manager->PatchPath().size());
+    EXPECT_TRUE(last.count(name) && last.at(name) == readBytes(path)) << name;
+  }
+  EXPECT_EQ(readBytes(manager->PatchPath() + "assetbundles"), last.at("assetbundles"));
+  log.take();
+}
+
 TEST_F(Updates, TryToWriteFourTimes) {
   int failures = 0;
   std::string failing;
