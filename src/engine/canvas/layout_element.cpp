@@ -10,6 +10,7 @@ namespace engine {
 // --- Sizes ---
 
 LayoutSize layoutSize(const RectTransform& rectangle, int axis) {
+  if (axis != 0 && axis != 1) throw std::out_of_range("a rectangle has no such axis");
   LayoutSize size, hints{-1, -1, -1};
   for (Component* component : rectangle.object().components()) {
     if (!component || !component->isActive()) continue;

@@ -165,7 +165,7 @@ void ParticleSystem::emitFor(float seconds) {
 void ParticleSystem::emit(int count) {
   const float share = clamp01(repeat(time_ - delay_, duration_) / duration_);
   const Transform& place = transform();
-  const int most = std::min(maxParticles, kMostParticles);
+  const int most = std::clamp(maxParticles, 0, kMostParticles);
   count = std::min(count, most - static_cast<int>(particles_.size()));
   for (int i = 0; i < count; ++i) {
     Particle particle;
