@@ -32,7 +32,7 @@ HTTPHelper::OnTexture forLatest(const std::string& url, Graphic& graphic,
                                 const UIManager::OnTexture& action) {
   return [action, graphic = Ref<Graphic>(&graphic),
           request = LatestRequest(graphic.object(), url)](const Ref<Texture2D>& texture) {
-    if (!graphic || !materialOf(*graphic)) return;
+    if (!graphic) return;
     if (request.isLatest()) return action(texture);
     destroy(texture);
   };
@@ -154,9 +154,7 @@ void UIManager::ReplaceMainTextureByURL_New(Object* o, const std::string& url, c
   }
   SceneObject* go = findWebObject(o, kNoImage);
   if (!go) return;
-  auto* image = go->get<Image>();
-  if (!image) return D::LogError("no Image attach to object: " + go->toText());
-  if (!materialOf(*image)) return D::LogError("no material attach to object: " + go->toText());
+  if (!go->get<Image>()) return D::LogError("no Image attach to object: " + go->toText());
   go->getOrAdd<WebTextureImage>()->LoadWebTexture(url, addToLRU, cacheToDisk, playfabKey, action);
 }
 

@@ -65,6 +65,23 @@ TEST_F(WebTexturesTest, ShowTheAddressThatWasAskedForLast) {
   EXPECT_EQ(image->mainTexture()->width(), 7);
 }
 
+TEST_F(WebTexturesTest, ShowInImagesWithoutAMaterialOfTheirOwn) {
+  server.answer("GET", "/face", png(5));
+  auto* plain = SceneObject::create("Plain")->add<Image>();
+  UIManager::Motor_QGUIImageLoadUIMaterialByURL(
+      plain, server.address("/face"), "", "hall",
+      [&](const Ref<Texture>&) { reports.emplace_back("own"); });
+  waitForReport();
+  EXPECT_EQ(plain->mainTexture()->width(), 5);
+
+  auto* other = SceneObject::create("Other")->add<Image>();
+  UIManager::ReplaceMainTextureByURL_New(other, server.address("/face"), "hall", false, false, "",
+                                         [&](bool) { reports.emplace_back("shared"); });
+  ASSERT_TRUE(clock.stepUntil([&] { return reports.size() == 2; }));
+  EXPECT_EQ(other->mainTexture()->width(), 5);
+  EXPECT_FALSE(Graphic::defaultMaterial()->texture("_MainTex"));
+}
+
 TEST_F(WebTexturesTest, FallBackToAMaterial) {
   show("/none", "fallback");
   waitForReport();
