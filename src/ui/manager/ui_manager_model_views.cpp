@@ -238,7 +238,8 @@ void UIManager::Motor_QGUICreatePlayModeUnLockFxTexture(const std::string& ident
           [=](const Ref<SceneObject>& asset) {
             if (!target) return D::LogError("LoadUIPrefabAsync:targetRawImage is Destroy!!");
             if (!asset || isDoomed(holder)) return;
-            const Ref<SceneObject> effect = copy(asset, &holder->transform());
+            const Ref<SceneObject> effect =
+                copy(asset, Vec3(0), Quat(1, 0, 0, 0), &holder->transform());
             if (!effect || !target || isDoomed(holder)) return destroy(effect);
             effect->transform().setLocalPosition(Vec3(0));
             effect->transform().setLocalScale(Vec3(1));

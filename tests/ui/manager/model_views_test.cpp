@@ -74,6 +74,19 @@ TEST_F(ModelViewsTest, LeaveNothingWhenTheyGoBeforeTheyAreLoaded) {
   EXPECT_EQ(heard(), 0);
 }
 
+TEST_F(ModelViewsTest, ShowEffectsUpright) {
+  UIManager::Motor_QGUICreatePlayModeUnLockFxTexture("unlock", rawImage, "Dice", "hall", hear,
+                                                     self);
+  Ref<SceneObject> effect = SceneObject::createTemplate("Effect");
+  effect->transform().setLocalEuler({0, 90, 0});
+  loads.of("Assets/Res/UI/Prefab/Component/Dice.prefab").Resolve(effect);
+  EXPECT_EQ(heard(), 1);
+  SceneObject* shown = findObject("Effect(Clone)");
+  ASSERT_TRUE(shown);
+  EXPECT_EQ(shown->transform().localEuler(), Vec3(0));
+  EXPECT_EQ(shown->transform().localScale(), Vec3(1));
+}
+
 TEST_F(ModelViewsTest, StandApartAndCanBeginAnewAtOnce) {
   auto create = [&](const char* name) {
     UIManager::Motor_QGUICreateEarthModelTexture(name, rawImage, 0, hear, self);
