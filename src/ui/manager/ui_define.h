@@ -43,7 +43,7 @@ class UIWndInfo final : public Object {
 
   int32_t m_nWidgetId = 0;
   int32_t m_nWidgetType = 0;
-  std::string m_szVariableName;
+  std::optional<std::string> m_szVariableName;
   int32_t m_nTblIndex = 0;
 };
 

@@ -30,7 +30,7 @@ void UIManager::onCreated() {
 void UIManager::onStarted() { UIBinding::InitBindingRegTable(); }
 
 void UIManager::onDestroyed() {
-  LuaHostManager::OnDestroyGameMainWindow();
+  D::guarded([] { LuaHostManager::OnDestroyGameMainWindow(); });
   // A newer manager may have taken over.
   if (instance == this) instance = nullptr;
   CloseAllViews();
@@ -299,6 +299,16 @@ void UIManager::describe(Class<UIManager>& c) {
   c.field<&UIManager::CoinFlyManagerRoot>();
   c.field<&UIManager::renderObjectOrthographicCamsCount>();
   c.field<&UIManager::m_dicFuns>();
+  c.field<&UIManager::m_loadWidgetOk>();
+  c.field<&UIManager::m_loadWidgetFail>();
+  c.field<&UIManager::m_ShowWndById>();
+  c.field<&UIManager::m_ShowSimpleMessage>();
+  c.field<&UIManager::m_SendVoiceMsg>();
+  c.field<&UIManager::m_UpdateRecordPermission>();
+  c.field<&UIManager::m_Traceback>();
+  c.field<&UIManager::m_GetResolutionType>();
+  c.field<&UIManager::m_loadCompOk>();
+  c.field<&UIManager::m_loadCompFail>();
   c.method<&UIManager::ClearAllLuaUIEventRefrence>();
   c.method<&UIManager::RegLuaGlobalFunctions>();
   c.method<&UIManager::ShowUI>();

@@ -166,9 +166,9 @@ class UIManager final : public Component {
   std::map<int32_t, Ref<CCoroutine>> m_CompLoading;
   std::map<int32_t, Ref<UICompInfo>> m_CompInfoDic;
 
-  static void LoadWidget(int32_t nWidgetId, int32_t nWidgetType, const std::string& szVariableName,
-                         int32_t nTblIndex, bool hideOnClose, bool hideDisableMask2D,
-                         bool instantiateSafeDelay);
+  static void LoadWidget(int32_t nWidgetId, int32_t nWidgetType,
+                         const std::optional<std::string>& szVariableName, int32_t nTblIndex,
+                         bool hideOnClose, bool hideDisableMask2D, bool instantiateSafeDelay);
   static void UnloadWidget(int32_t nWidgetId, const Value& ownerId);
   static bool IsLoaded(int32_t wndid);
   bool IsLoaded(int32_t wndid, Ref<SceneObject>& val);
@@ -981,8 +981,9 @@ class UIManager final : public Component {
                             Ref<SceneObject>& pivot, Ref<SceneObject>& pivot2);
 
   // The scripts' functions; unbound ones do nothing.
-  Callback<void(SceneObject*, int32_t, int32_t, bool, std::string, int32_t, bool)> m_loadWidgetOk;
-  Callback<void(int32_t, int32_t, bool, std::string, int32_t)> m_loadWidgetFail;
+  Callback<void(SceneObject*, int32_t, int32_t, bool, std::optional<std::string>, int32_t, bool)>
+      m_loadWidgetOk;
+  Callback<void(int32_t, int32_t, bool, std::optional<std::string>, int32_t)> m_loadWidgetFail;
   Callback<void(int32_t, bool)> m_ShowWndById;
   Callback<void(std::string)> m_ShowSimpleMessage;
   ScriptFunction m_SendVoiceMsg;

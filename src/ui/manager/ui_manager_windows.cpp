@@ -48,8 +48,8 @@ void stretchOverParent(SceneObject* view) {
 // --- Asking for a window ---
 
 void UIManager::LoadWidget(int32_t nWidgetId, int32_t nWidgetType,
-                           const std::string& szVariableName, int32_t nTblIndex, bool hideOnClose,
-                           bool hideDisableMask2D, bool instantiateSafeDelay) {
+                           const std::optional<std::string>& szVariableName, int32_t nTblIndex,
+                           bool hideOnClose, bool hideDisableMask2D, bool instantiateSafeDelay) {
   if (auto& fix = hotfix<&UIManager::LoadWidget>) {
     return fix(nWidgetId, nWidgetType, szVariableName, nTblIndex, hideOnClose, hideDisableMask2D,
                instantiateSafeDelay);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/event_manager.h"
+#include "core/script/lua_host_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/scene/scene_object.h"
 #include "resources/resource_exceptions.h"
@@ -22,7 +23,7 @@ struct WindowsTest : testing::Test {
   std::vector<Ref<PromiseOf<SceneObject>>> loads;
   Texts released;
   Ref<SceneObject> asset = SceneObject::createTemplate("Hall");
-  Ref<ScriptEnv> env = make<ScriptEnv>();
+  Ref<LuaEnv> env = make<LuaEnv>();
   UIManager* manager = SceneObject::create("UIManager")->add<UIManager>();
 
   WindowsTest() {
@@ -42,7 +43,9 @@ struct WindowsTest : testing::Test {
     env->run(R"(
       heard = {}
       local function note(text, id) table.insert(heard, text .. ' ' .. id) end
-      function LoadWidgetOkCallback(view, id) note('ok', id) end
+      function LoadWidgetOkCallback(view, id, kind, isWindow, name)
+        note('ok', id) lastName = name
+      end
       function LoadWidgetFailCallback(id) note('fail', id) end
       function LoadCompOkCallback(view, id) note('view ok', id) end
       function LoadCompFailCallback(id) note('view fail', id) end
@@ -72,6 +75,13 @@ TEST_F(WindowsTest, AreHiddenSortedAndHandedOver) {
   clock.step(0.1);
   EXPECT_FALSE(UIManager::IsLoaded(1));
   EXPECT_THAT(released, ElementsAre("hall.prefab of UIManager"));
+}
+
+TEST_F(WindowsTest, NeedNoName) {
+  env->run("lastName = 'nobody' Kvrn.UI.UIManager.LoadWidget(1, 7, nil, 0, false, false, false)",
+           "test");
+  loads[0]->Resolve(asset);
+  EXPECT_TRUE(env->global("lastName").isNone());
 }
 
 TEST_F(WindowsTest, CanBeOpenedAgainAfterAFailure) {
@@ -136,6 +146,19 @@ TEST_F(WindowsTest, ViewsGoWithTheirWindowsAndComeBack) {
   clock.step(0.1);
   EXPECT_EQ(heard(), "view ok 4, view fail 4");
   EXPECT_FALSE(findObject("Hall(Clone)"));
+}
+
+TEST_F(WindowsTest, CloseWithTheirManagerWhateverTheScriptsDo) {
+  LuaHostManager::m_LuaEnv = env;
+  env->run("function CleanUp() error('broken') end", "test");
+  load(1);
+  loads[0]->Resolve(asset);
+  const Ref<Transform> root = manager->CommonUIRoot;
+  destroy(&manager->object());
+  clock.step(0.1, 2);
+  log.expect("broken");
+  EXPECT_EQ(root->childCount(), 0);
+  LuaHostManager::m_LuaEnv = nullptr;
 }
 
 TEST_F(WindowsTest, ANewerManagerStaysRegistered) {
