@@ -39,11 +39,11 @@ void UIManager::FixOverlap() {
   D::guarded([] {
     if (s_FixRatioUseSafeArea) {
       const Rect area = SafeAreaManager::Instance()->GetSafeArea();
-      if (s_FixRatio <= area.width / area.height) return;
+      if (!(s_FixRatio > area.width / area.height)) return;  // no screen yet: no ratio
       ModifyCanvasRefResolution(static_cast<int32_t>(2 * area.x + 1920), 1080);
     } else {
       const auto width = static_cast<float>(Device::screenWidth);
-      if (s_FixRatio <= width / static_cast<float>(Device::screenHeight)) return;
+      if (!(s_FixRatio > width / static_cast<float>(Device::screenHeight))) return;
       ModifyCanvasRefResolution(2120, 1080);
     }
     isDoneFixOverlap = true;

@@ -121,8 +121,9 @@ void UIManager::Motor_SetRectAnchor(Object* obj, int32_t anchorType) {
   const Vec2 before = rect->anchorMin();
   RectTransformExtensions::SetAnchor(rect, static_cast<AnchorPresets>(anchorType));
   if (!rect->parent()->rect()) return;
+  // As if the parent were a window for the screen that windows are made for.
   rect->setAnchoredPosition(rect->anchoredPosition() +
-                            (before - rect->anchorMin()) * Vec2(referenceWidth, referenceHeight));
+                            (before - rect->anchorMin()) * Vec2(1920, 1080));
 }
 
 void UIManager::Motor_AddRectTransform(SceneObject* obj) {
