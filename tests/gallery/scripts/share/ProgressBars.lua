@@ -18,7 +18,10 @@ return function(view)
     box.sizeDelta = Vector2(100 + 400 * progress, 100)
   end
   show(0.65)
+  local filling
   UI.Motor_RegisterQGUIButtonOnClick(find("All/Play"):get(Button), function()
-    UI.Motor_TweenKitFloat(show, 0, 1, 2, 0)
+    UI.Motor_KillTweener(filling, false)
+    filling = UI.Motor_TweenKitFloat(show, 0, 1, 2, 0)
   end)
+  return function() UI.Motor_KillTweener(filling, false) end
 end

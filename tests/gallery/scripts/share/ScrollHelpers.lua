@@ -5,7 +5,10 @@ return function(view)
   local function tell(card, text) UI.Motor_GetQGUIText(view, card .. "/Told").text = text end
 
   -- When the layout has put everything into its place.
-  local function soon(action) Tween.value(0, 1, 0.1, function() end):onComplete(action) end
+  local isOpen = true
+  local function soon(action)
+    Tween.value(0, 1, 0.1, function() end):onComplete(function() if isOpen then action() end end)
+  end
 
   local across = UI.Motor_GetQGUIScrollRectCenter(part "Pages/Across", "")
   local down = UI.Motor_GetQGUIScrollRectCenter(part "Pages/Down", "")
@@ -50,4 +53,5 @@ return function(view)
   local tabs = part("Tabs/Grid"):get(TestGridEffect)
   tabs:StartOpenAnim()
   onClick("Tabs/Open", function() tabs:StartOpenAnim() end)
+  return function() isOpen = false end
 end
