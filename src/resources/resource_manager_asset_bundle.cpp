@@ -12,6 +12,11 @@
 
 namespace kvrn {
 
+namespace {
+// What a reference was taken for: a release prefers its own.
+size_t useOf(const std::string& assetPath) { return std::hash<std::string>()(assetPath); }
+}  // namespace
+
 // An asset as one kind, from the first request on.
 struct ResourceManagerAssetBundle::AssetData {
   bool isLoaded = false;  // or has failed
@@ -113,15 +118,15 @@ Ref<PromiseOf<Bundle>> ResourceManagerAssetBundle::GetAssetBundle(
     const std::string& assetBundleName, const Value& owner) {
   Wrapper bundle = find(assetBundleName);
   if (!bundle) bundle = openOverFrames(assetBundleName);
-  return request(bundle, owner, GetNextId()).as<PromiseOf<Bundle>>();
+  return request(bundle, owner, GetNextId(), 0).as<PromiseOf<Bundle>>();
 }
 
 Ref<Promise> ResourceManagerAssetBundle::request(const Wrapper& bundle, const Value& owner,
-                                                 int32_t id) {
-  bundle->references.add(owner, id);
+                                                 int32_t id, size_t use) {
+  bundle->references.add(owner, id, use);
   for (size_t i = 0; i < bundle->needed.size(); ++i) {
     if (!findNeeded(*bundle, i)) openOverFrames(bundle->needed[i].name);
-    findNeeded(*bundle, i)->references.add(owner, GetNextId());
+    findNeeded(*bundle, i)->references.add(owner, GetNextId(), use);
   }
   if (!isLoading(*bundle)) {
     return bundle->cachedPromise.get(
@@ -171,8 +176,8 @@ void ResourceManagerAssetBundle::settle(const Wrapper& bundle) {
 
 // --- At once ---
 
-Ref<Bundle> ResourceManagerAssetBundle::GetAssetBundleSync(const std::string& assetBundleName,
-                                                           const Value& owner) {
+Ref<Bundle> ResourceManagerAssetBundle::openSync(const std::string& assetBundleName,
+                                                 const Value& owner, size_t use) {
   Wrapper bundle = find(assetBundleName);
   bool isBusy = bundle && isLoading(*bundle);
   if (!bundle) {
@@ -186,15 +191,15 @@ Ref<Bundle> ResourceManagerAssetBundle::GetAssetBundleSync(const std::string& as
                                         {assetBundleName, owner.toText()}));
   }
   if (bundle) {
-    hold(*bundle, owner, "GetAssetBundleSync");
+    hold(*bundle, owner, use, "GetAssetBundleSync");
     return bundle->assetBundle;
   }
-  bundle = openNow(assetBundleName, owner);
+  bundle = openNow(assetBundleName, owner, use);
   for (size_t i = 0; i < bundle->needed.size(); ++i) {
     if (AssetBundleWrapper* needed = findNeeded(*bundle, i)) {
-      needed->references.add(owner, GetNextId());
+      needed->references.add(owner, GetNextId(), use);
     } else {
-      openNow(bundle->needed[i].name, owner);
+      openNow(bundle->needed[i].name, owner, use);
       findNeeded(*bundle, i);
     }
   }
@@ -202,21 +207,21 @@ Ref<Bundle> ResourceManagerAssetBundle::GetAssetBundleSync(const std::string& as
 }
 
 ResourceManagerAssetBundle::Wrapper ResourceManagerAssetBundle::openNow(
-    const std::string& assetBundleName, const Value& owner) {
+    const std::string& assetBundleName, const Value& owner, size_t use) {
   Wrapper bundle = add(assetBundleName);
-  bundle->references.add(owner, GetNextId());
+  bundle->references.add(owner, GetNextId(), use);
   D::guarded([&] { Utilities::RecordResourceUsage(assetBundleName); });
   bundle->assetBundle = Bundle::open(bundle->path, bundle->offset);
   bundle->isFileDone = true;
   return bundle;
 }
 
-void ResourceManagerAssetBundle::hold(AssetBundleWrapper& bundle, const Value& owner,
+void ResourceManagerAssetBundle::hold(AssetBundleWrapper& bundle, const Value& owner, size_t use,
                                       const char* operation) {
-  bundle.references.add(owner, GetNextId());
+  bundle.references.add(owner, GetNextId(), use);
   for (size_t i = 0; i < bundle.needed.size(); ++i) {
     if (AssetBundleWrapper* needed = findNeeded(bundle, i))
-      needed->references.add(owner, GetNextId());
+      needed->references.add(owner, GetNextId(), use);
     else
       D::LogErrorFormat("!!! {0} fail to locate: {1}", operation, bundle.needed[i].name);
   }
@@ -236,7 +241,7 @@ Ref<Promise> ResourceManagerAssetBundle::GetAssetBundleAsset(const ClassInfo& ki
   Ref<Promise> promise;
   if (!asset.isLoaded) promise = promises.Get(kind);  // throws for a kind without a pool
   int32_t id = GetNextId();
-  Ref<Promise> opened = request(bundle, owner, id);
+  Ref<Promise> opened = request(bundle, owner, id, useOf(assetPath));
 
   if (asset.isLoaded) return asset.cachedPromise.get(kind, asset.object, "asset == null");
   if (opened->state() == PromiseState::Rejected) {
@@ -283,6 +288,7 @@ Ref<Object> ResourceManagerAssetBundle::GetAssetBundleAssetSync(const ClassInfo&
                                                                 const std::string& assetPath,
                                                                 const std::string& assetName,
                                                                 const Value& owner) {
+  const size_t use = useOf(assetPath);
   std::string name = RouteData().LookupAssetBundleName(assetPath);
   Wrapper bundle = find(name);
   if (bundle) {
@@ -290,9 +296,9 @@ Ref<Object> ResourceManagerAssetBundle::GetAssetBundleAssetSync(const ClassInfo&
       throw std::runtime_error("Try Sync load AssetBundle assetBundleName: " + name +
                                " but got async loading pending");
     }
-    hold(*bundle, owner, "GetAssetBundleAssetSync");
+    hold(*bundle, owner, use, "GetAssetBundleAssetSync");
   } else {
-    GetAssetBundleSync(name, owner);
+    openSync(name, owner, use);
     bundle = find(name);
   }
   AssetData& asset = bundle->assets[&kind][assetName];
@@ -312,7 +318,7 @@ void ResourceManagerAssetBundle::DestroyAssetBundle(const std::string& assetPath
     ignoreError ? D::LogWarning(line) : D::LogError(line);
   };
   auto drop = [&](AssetBundleWrapper& bundle) {
-    if (bundle.references.drop(owner)) return true;
+    if (bundle.references.drop(owner, useOf(assetPath))) return true;
     report("Destroy NO refs assetBundle: {0}, owner: {1}", bundle.assetBundleName, "");
     return false;
   };

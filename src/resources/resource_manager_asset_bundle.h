@@ -31,9 +31,11 @@ class ResourceManagerAssetBundle {
   Ref<PromiseOf<Bundle>> GetAssetBundle(const std::string& assetBundleName, const Value& owner);
   // None when its file can't be opened. Throws while it, or one that it needs, is being opened over
   // frames.
-  Ref<Bundle> GetAssetBundleSync(const std::string& assetBundleName, const Value& owner);
-  // Drops the owner's oldest reference to the bundle with that asset, and to each that it needs.
-  // With `ignoreError`, what is wrong with it is only a warning.
+  Ref<Bundle> GetAssetBundleSync(const std::string& assetBundleName, const Value& owner) {
+    return openSync(assetBundleName, owner, 0);
+  }
+  // Drops the oldest reference that the owner took for that asset, or else its oldest, to the bundle
+  // with it and to each that this needs. With `ignoreError`, what is wrong is only a warning.
   void DestroyAssetBundle(const std::string& assetPath, const Value& owner,
                           bool ignoreError = false);
   ReferenceDict GetReferenceDict() const;
@@ -56,14 +58,15 @@ class ResourceManagerAssetBundle {
   AssetBundleWrapper* findNeeded(AssetBundleWrapper& bundle, size_t index);
   bool isLoading(AssetBundleWrapper& bundle);
 
-  Ref<Promise> request(const Wrapper& bundle, const Value& owner, int32_t id);
+  Ref<Promise> request(const Wrapper& bundle, const Value& owner, int32_t id, size_t use);
   Wrapper openOverFrames(const std::string& assetBundleName);
   Routine open(Wrapper bundle);
   void settle(const Wrapper& bundle);
   Routine loadAsset(Wrapper bundle, const ClassInfo* kind, std::string assetName);
 
-  Wrapper openNow(const std::string& assetBundleName, const Value& owner);
-  void hold(AssetBundleWrapper& bundle, const Value& owner, const char* operation);
+  Ref<Bundle> openSync(const std::string& assetBundleName, const Value& owner, size_t use);
+  Wrapper openNow(const std::string& assetBundleName, const Value& owner, size_t use);
+  void hold(AssetBundleWrapper& bundle, const Value& owner, size_t use, const char* operation);
 
   void tryDestroy(const Wrapper& bundle);
 

@@ -5,24 +5,25 @@
 
 namespace kvrn {
 
-bool OwnerReferences::drop(const Value& owner) {
-  auto found = ids_.find(owner);
-  if (found == ids_.end()) return false;
-  auto& ids = found->second;
-  ids.erase(ids.begin());
-  if (ids.empty()) ids_.erase(found);
+bool OwnerReferences::drop(const Value& owner, size_t use) {
+  auto found = taken_.find(owner);
+  if (found == taken_.end()) return false;
+  auto& taken = found->second;
+  auto own = std::ranges::find(taken, use, &Taken::use);
+  taken.erase(own == taken.end() ? taken.begin() : own);
+  if (taken.empty()) taken_.erase(found);
   return true;
 }
 
 bool OwnerReferences::has(const Value& owner, int32_t id) const {
-  auto found = ids_.find(owner);
-  return found != ids_.end() && std::binary_search(found->second.begin(), found->second.end(), id);
+  auto found = taken_.find(owner);
+  return found != taken_.end() && std::ranges::binary_search(found->second, id, {}, &Taken::id);
 }
 
 std::vector<ResourceReference> OwnerReferences::list() const {
   std::vector<ResourceReference> all;
-  for (auto& [owner, ids] : ids_) {
-    for (int32_t id : ids) all.push_back({owner, id});
+  for (auto& [owner, taken] : taken_) {
+    for (auto& [id, use] : taken) all.push_back({owner, id});
   }
   std::sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.id < b.id; });
   return all;

@@ -26,17 +26,23 @@ using ReferenceDict = std::map<std::string, std::vector<ResourceReference>>;
 // many: an owner is found by its hash.
 class OwnerReferences {
  public:
-  void add(const Value& owner, int32_t id) { ids_[owner].push_back(id); }
-  // Drops the owner's oldest reference. False when it has none.
-  bool drop(const Value& owner);
+  // `use` tells what it was taken for, as a hash.
+  void add(const Value& owner, int32_t id, size_t use = 0) { taken_[owner].push_back({id, use}); }
+  // Drops the oldest one that the owner took for that use, or else its oldest. False when it has
+  // none.
+  bool drop(const Value& owner, size_t use = 0);
   bool has(const Value& owner, int32_t id) const;
-  bool empty() const { return ids_.empty(); }
+  bool empty() const { return taken_.empty(); }
 
   // In the order in which they were taken.
   std::vector<ResourceReference> list() const;
 
  private:
-  std::unordered_map<Value, std::vector<int32_t>, ValueHash> ids_;  // never an empty list
+  struct Taken {
+    int32_t id;
+    size_t use;
+  };
+  std::unordered_map<Value, std::vector<Taken>, ValueHash> taken_;  // never an empty list
 };
 
 // Requests that wait for a load, each with the reference that was taken for it.

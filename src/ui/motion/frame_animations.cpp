@@ -109,7 +109,7 @@ QGUISpriteAnimation::QGUISpriteAnimation() {
 }
 
 // One that was never active hears of no end.
-QGUISpriteAnimation::~QGUISpriteAnimation() { release(QGUISpriteAnimation_OWNER); }
+QGUISpriteAnimation::~QGUISpriteAnimation() { release(owner_); }
 
 void QGUISpriteAnimation::onStarted() {
   if (ImageSource && !ImageSource->sprite()) ImageSource->setEnabled(false);
@@ -123,7 +123,8 @@ void QGUISpriteAnimation::InitSpriteAniInfo(float fpsValue, int32_t frameCount,
   if (frameCount <= 0 || imagePrefix.empty()) return;
   FPS = fpsValue;
   SpriteFrames.clear();
-  load<Sprite>(frameCount, imagePrefix, ".png", QGUISpriteAnimation_OWNER,
+  owner_ = this;
+  load<Sprite>(frameCount, imagePrefix, ".png", owner_,
                [this](const std::vector<Ref<Sprite>>& frames) {
                  SpriteFrames = frames;
                  begin();

@@ -71,7 +71,6 @@ class QGUISpriteAnimation final : public FrameAnimation {
   QGUISpriteAnimation();
   ~QGUISpriteAnimation() override;
 
-  static constexpr const char* QGUISpriteAnimation_OWNER = "QGUISpriteAnimation";
   Ref<Sprite> m_DefaultSprite;
   std::vector<Ref<Sprite>> SpriteFrames;
 
@@ -87,10 +86,12 @@ class QGUISpriteAnimation final : public FrameAnimation {
 
   int32_t FrameCount() const override;
   void onStarted() override;
-  void onDestroyed() override { release(QGUISpriteAnimation_OWNER); }
+  void onDestroyed() override { release(owner_); }
 
  private:
   void show(int32_t index) override { SetSprite(index); }
+
+  Value owner_;  // itself, for as long as it has loaded something
 };
 
 // For frames that are effects. The last one asked for wins, whatever it was asked of the image.

@@ -86,9 +86,10 @@ TEST_F(FrameAnimationsTest, GiveBackWhatTheyAskedForOnce) {
   shown->add<QGUISpriteAnimation>()->InitSpriteAniInfo(5, 1, "shown");
   destroy(root);
   clock.step(0.1);
-  EXPECT_THAT(loads.released, testing::UnorderedElementsAre("hidden_1.png of QGUISpriteAnimation",
-                                                            "hidden_2.png of QGUISpriteAnimation",
-                                                            "shown_1.png of QGUISpriteAnimation"));
+  // Each by itself; one that was never active is gone by then.
+  EXPECT_THAT(loads.released,
+              testing::UnorderedElementsAre("hidden_1.png of null", "hidden_2.png of null",
+                                            "shown_1.png of Shown (QGUISpriteAnimation)"));
   bring("hidden", 2);  // too late
 }
 
