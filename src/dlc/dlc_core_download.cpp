@@ -380,6 +380,7 @@ Routine DLCCore::transfer(Run run, std::string url) {
   };
 
   file.result = Result::Error;
+  if (wasCleared(run->dlcName, run->since)) co_return;
   if (!continues) deleteFile(path);
   if (!CheckNetwork()) {
     fail(Result::NetworkNotReachable, prefix + "没网 \n " + url);
@@ -422,6 +423,10 @@ Routine DLCCore::transfer(Run run, std::string url) {
         co_return;
       }
       co_await nextFrame();
+      if (wasCleared(run->dlcName, run->since)) {
+        request->abort();
+        co_return;
+      }
       isDone = request->isDone();
       if (request->status() == 200) held = 0;  // the server gives the file from its beginning
       if (request->received() != received && request->status() < 300) {
@@ -447,7 +452,10 @@ Routine DLCCore::transfer(Run run, std::string url) {
     }
     if (request->networkError() || request->httpError()) {
       // What is here can't be continued.
-      if (request->status() == 416) deleteFile(path);
+      const std::string here = "bytes " + std::to_string(held) + "-";
+      const bool isElsewhere =
+          request->status() == 206 && !request->header("Content-Range").starts_with(here);
+      if (request->status() == 416 || isElsewhere) deleteFile(path);
       fail(Result::DownloadError, prefix + "下载异常 \n " + url);
       co_return;
     }
