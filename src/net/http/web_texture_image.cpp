@@ -13,6 +13,17 @@
 
 namespace kvrn {
 
+namespace {
+
+// Also of a texture that has gone.
+ObjectId pictureOf(const Material& material) {
+  auto* value = material.find(WebTextureImage::MainTex);
+  auto* picture = value ? std::get_if<TextureValue>(value) : nullptr;
+  return picture ? picture->texture.id() : 0;
+}
+
+}  // namespace
+
 WebTextureImage::WebTextureImage() : _guid("WebTextureImage_" + newGuid()) {}
 
 // An image that was never active hears no hook.
@@ -27,6 +38,8 @@ void WebTextureImage::LoadWebTexture(const std::string& url, bool addToLRU, bool
                                      const std::string& playfabKey,
                                      const Callback<void(bool)>& action) {
   Initialize();
+  // Something else was put on the image since: the picture isn't shown any more.
+  if (_spawnMaterial && !isShown()) CleanMaterialAndImage();
   _addToLRU = addToLRU;
   _cacheToDisk = cacheToDisk;
   _playfabKey = playfabKey;
@@ -60,6 +73,7 @@ void WebTextureImage::show(const Ref<Texture>& texture, bool isLatest) {
   if (isLatest && _addToLRU) WebTextureLRU::Instance()->AddWebTexture(_guid, _imageURL);
   if (isLatest && _image) {
     SpawnMaterial();
+    _spawnMaterial->setTexture(MainTex, texture);
     _image->material()->setTexture(MainTex, texture);
     _image->markMaterialDirty();
   }
@@ -76,8 +90,16 @@ void WebTextureImage::fail(const Failure& error) {
   action(false);
 }
 
+// By its own material, or by one that was made from it since, as clips do.
+bool WebTextureImage::isShown() const {
+  if (!_spawnMaterial || !_image) return false;
+  const Material* now = _image->material();
+  return now == _spawnMaterial || pictureOf(*now) == pictureOf(*_spawnMaterial);
+}
+
 void WebTextureImage::SpawnMaterial() {
-  if (_spawnMaterial) return;
+  if (isShown()) return;
+  destroy(_spawnMaterial);
   _backupMaterial = _image->material();
   _spawnMaterial = make<Material>(_backupMaterial->shader());
   _spawnMaterial->copyPropertiesFrom(*_backupMaterial);
@@ -87,8 +109,9 @@ void WebTextureImage::SpawnMaterial() {
 
 void WebTextureImage::DestroyMaterial() {
   if (!_spawnMaterial) return;
+  const bool wasShown = isShown();
   destroy(std::exchange(_spawnMaterial, {}));
-  if (!_image) return;
+  if (!wasShown) return;
   _image->setMaterial(_backupMaterial);
   _image->markMaterialDirty();
 }

@@ -39,6 +39,7 @@ class WebTextureImage : public Component {
   void SetMaterialImage(const std::string& newImageURL);
   void show(const Ref<Texture>& texture, bool isLatest);
   void fail(const Failure& error);
+  bool isShown() const;
   void SpawnMaterial();
   void DestroyMaterial();
   void WritePlayFabEvent(const std::string& url, const Failure& e);

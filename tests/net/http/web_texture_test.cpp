@@ -1,10 +1,13 @@
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
+#include "engine/render/shader.h"
 #include "engine/widgets/loop_list.h"
 #include "http_test_support.h"
 #include "net/http/web_texture_image.h"
 #include "net/http/web_texture_loader.h"
 #include "net/http/web_texture_manager.h"
+#include "ui/lists/rect_clip_sync.h"
 
 namespace kvrn {
 namespace {
@@ -53,6 +56,44 @@ TEST_F(WebTextureTest, ImagesShowTheLatestPicture) {
   EXPECT_EQ(image->object().get<Image>()->material(), before);
   EXPECT_EQ(held(), 0u);
   EXPECT_EQ(run("return heard"), "");
+}
+
+TEST_F(WebTextureTest, PicturesComeAgainAfterASharedMaterial) {
+  auto* image = makeImage();
+  auto* shown = image->object().get<Image>();
+  const Ref<Material> shared = make<Material>(Shader::find("UI/Default"));
+  for (std::string path : {"/a", "/a", "/b"}) {
+    shown->setMaterial(shared);
+    load(image, server.address(path));
+    EXPECT_EQ(heard(), "shown ");
+    EXPECT_EQ(width(image), path == "/a" ? 3 : 4);
+  }
+  EXPECT_FALSE(shared->mainTexture());
+  image->CleanMaterialAndImage();
+  EXPECT_EQ(shown->material(), shared);
+}
+
+TEST_F(WebTextureTest, PicturesStayInTheClipOfTheirRow) {
+  const Ref<Shader> shader = make<Shader>(R"(/* {"name": "Test/Clipped"} */)");
+  const Ref<Material> before = make<Material>(shader.get());
+  SceneObject* row = SceneObject::create("row", nullptr, {&classOf<Image>()});
+  row->add<Canvas>();
+  auto* clip = row->add<RectClipSync>();
+  auto* image = makeImage(&row->transform());
+  auto* shown = image->object().get<Image>();
+  shown->setMaterial(before);
+  load(image, server.address("/a"));
+  heard();
+  clip->SetRectClip(row);
+  for (int i = 0; i < 3; ++i) {
+    load(image, server.address(i % 2 ? "/a" : "/b"));
+    EXPECT_EQ(heard(), "shown ");
+    EXPECT_EQ(width(image), i % 2 ? 3 : 4);
+    clip->RefreshAlpha(0.1f * i);
+    EXPECT_EQ(shown->material()->number("_CustomAlphaFactor"), 0.1f * i);
+  }
+  image->CleanMaterialAndImage();
+  EXPECT_EQ(shown->material(), before);
 }
 
 TEST_F(WebTextureTest, FailedPicturesAreAskedForAgain) {
