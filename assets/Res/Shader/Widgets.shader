@@ -1,6 +1,6 @@
 /* {"name": "UI/Default", "queue": 3000,
     "properties": {"_MainTex": "white", "_Color": [1, 1, 1, 1], "_WhiteToggle": 0},
-    "passes": [{"blend": "Alpha", "cull": "None", "depthWrite": false}]} */
+    "passes": [{"blend": "Alpha", "cull": "None", "depthWrite": false, "plainAlpha": true}]} */
 // Widgets, sprites and particles; what the engine brings itself can't flash white.
 uniform vec4 _Color;
 uniform vec4 _MainTex_ST;

@@ -60,7 +60,7 @@ inline constexpr const char* builtInShaders[] = {
     // Widgets, sprites and particles.
     R"(/* {"name": "UI/Default", "queue": 3000,
     "properties": {"_MainTex": "white", "_Color": [1, 1, 1, 1]},
-    "passes": [{"blend": "Alpha", "cull": "None", "depthWrite": false}]} */
+    "passes": [{"blend": "Alpha", "cull": "None", "depthWrite": false, "plainAlpha": true}]} */
 uniform vec4 _Color;
 uniform vec4 _MainTex_ST;
 uniform sampler2D _MainTex;

@@ -52,6 +52,19 @@ void GpuTexture::edit() {
   glBindTexture(GL_TEXTURE_2D, name_);
 }
 
+static bool areOpaque(PixelFormat format, std::span<const uint8_t> pixels) {
+  if (format != PixelFormat::Argb32) return format == PixelFormat::Rgb24;
+  // Piece by piece: where nothing may end the loop, the processor takes many pixels at once.
+  constexpr size_t kPiece = 4096;
+  for (size_t begin = 0; begin < pixels.size(); begin += kPiece) {
+    const size_t end = std::min(begin + kPiece, pixels.size());
+    uint8_t all = 255;
+    for (size_t alpha = begin + 3; alpha < end; alpha += 4) all &= pixels[alpha];
+    if (all != 255) return false;
+  }
+  return true;
+}
+
 void GpuTexture::fill(int width, int height, PixelFormat format, const Bytes& pixels) {
   edit();
   unsigned inside = GL_RGBA8, outside = GL_RGBA;
@@ -72,6 +85,7 @@ void GpuTexture::fill(int width, int height, PixelFormat format, const Bytes& pi
   glTexImage2D(GL_TEXTURE_2D, 0, inside, width, height, 0, outside, GL_UNSIGNED_BYTE,
                pixels.data());
   sampling_ = -1;
+  isOpaque_ = areOpaque(format, pixels);
 }
 
 void GpuTexture::fillRows(int begin, int end, const Picture& picture) {
@@ -80,10 +94,12 @@ void GpuTexture::fillRows(int begin, int end, const Picture& picture) {
                            : picture.format == PixelFormat::Rgb24 ? GL_RGB
                                                                   : GL_RED;
   const size_t row = picture.pixels.size() / picture.height;
+  const auto rows = std::span(picture.pixels).subspan(begin * row, (end - begin) * row);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glTexSubImage2D(GL_TEXTURE_2D, 0, 0, begin, picture.width, end - begin, outside, GL_UNSIGNED_BYTE,
-                  picture.pixels.data() + begin * row);
+                  rows.data());
   sampling_ = -1;
+  isOpaque_ = isOpaque_ && areOpaque(picture.format, rows);
 }
 
 void GpuTexture::makeTarget(const TargetTexture& texture) {

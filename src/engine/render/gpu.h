@@ -28,6 +28,8 @@ class GpuTexture {
   unsigned name() const { return name_; }
   // What has to be bound to draw into a target.
   unsigned frame() const { return frame_; }
+  // Whether no pixel is transparent.
+  bool isOpaque() const { return isOpaque_; }
 
   static std::unique_ptr<GpuTexture>& memoryOf(Texture& texture) { return texture.gpu_; }
 
@@ -42,6 +44,7 @@ class GpuTexture {
   unsigned name_ = 0, frame_ = 0, depth_ = 0;
   int version_ = 0;
   int sampling_ = -1;
+  bool isOpaque_ = false;
 };
 
 class GpuGeometry {

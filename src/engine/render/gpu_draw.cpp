@@ -14,7 +14,7 @@ DrawCounts drawCounts;
 
 namespace {
 
-const ShaderProperty kMainTexture("_MainTex");
+const ShaderProperty kMainTexture("_MainTex"), kColor("_Color");
 
 Vec2 sizeOf(const TargetTexture* target) {
   if (target) return {target->width(), target->height()};
@@ -217,7 +217,7 @@ class Drawer {
       GpuProgram* program = GpuProgram::of(*shader, pass, keywords);
       if (!program) continue;
       useProgram(*program);
-      setState(shader->passes()[pass]);
+      setState(shader->passes()[pass], *shader, item);
       setValues(*program, *shader, item);
       glDrawElements(GL_TRIANGLES, item.indexCount, GL_UNSIGNED_INT,
                      reinterpret_cast<const void*>(item.firstIndex * sizeof(uint32_t)));
@@ -267,9 +267,30 @@ class Drawer {
     ++drawCounts.textures;
   }
 
-  void setState(const ShaderPass& pass) {
-    if (state_ && *state_ == pass) return;
-    state_ = &pass;
+  // As far as that can be told at a glance.
+  static bool isOpaque(const Shader& shader, const DrawItem& item) {
+    auto* color = find(kColor.id, shader, item);
+    auto* whole = color ? std::get_if<Vec4>(color) : nullptr;
+    auto* info = shader.property(kColor);
+    if ((whole ? whole->w : info ? info->value.w : 1) < 1) return false;
+    Texture* texture = item.texture;
+    if (!texture) {
+      auto* held = find(kMainTexture.id, shader, item);
+      auto* value = held ? std::get_if<TextureValue>(held) : nullptr;
+      texture = value ? value->texture.get() : nullptr;
+    }
+    if (texture && !GpuTexture::of(*texture).isOpaque()) return false;
+    const Triangles& triangles = *item.geometry;
+    return std::ranges::all_of(
+        std::span(triangles.indices).subspan(item.firstIndex, item.indexCount),
+        [&](uint32_t index) { return triangles.vertices[index].color.a == 255; });
+  }
+
+  void setState(ShaderPass pass, const Shader& shader, const DrawItem& item) {
+    if (pass.plainAlpha && pass.blend == Blend::Alpha && isOpaque(shader, item))
+      pass.blend = Blend::None;
+    if (state_ == pass) return;
+    state_ = pass;
     turn(GL_BLEND, pass.blend != Blend::None);
     if (pass.blend == Blend::Alpha) {
       // The target's own alpha grows like that of paint over paint.
@@ -408,7 +429,7 @@ class Drawer {
   const Vec2 size_;
   unsigned program_ = 0, geometry_ = 0;
   std::array<unsigned, kTextureUnits> textures_{};
-  const ShaderPass* state_ = nullptr;
+  std::optional<ShaderPass> state_;
   bool isClipped_ = false;
   MaskStep mask_;
   std::tuple<unsigned, Material*, const ShaderValues*, Texture*> values_;

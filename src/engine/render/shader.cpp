@@ -94,6 +94,7 @@ void ShaderPass::describe(Class<ShaderPass>& c) {
   c.field<&ShaderPass::cull>();
   c.field<&ShaderPass::depthTest>();
   c.field<&ShaderPass::depthWrite>();
+  c.field<&ShaderPass::plainAlpha>();
 }
 
 void Shader::describe(Class<Shader>& c) {

@@ -35,6 +35,9 @@ struct ShaderPass {
   Cull cull = Cull::Back;
   bool depthTest = true;
   bool depthWrite = true;
+  // Its alpha is that of _MainTex, of the triangles and of _Color, multiplied: where all of them
+  // are opaque, it is drawn without blending.
+  bool plainAlpha = false;
 
   bool operator==(const ShaderPass&) const = default;
 };
