@@ -144,6 +144,8 @@ bool Window::open(const std::string& title, int width, int height, bool offScree
   for (auto channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE}) {
     SDL_GL_SetAttribute(channel, 8);
   }
+  // The window only gets a copy of what was drawn elsewhere.
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
   window =
       SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
