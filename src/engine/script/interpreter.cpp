@@ -78,6 +78,8 @@ void openInterpreter() {
   in->generation = ++lastGeneration;
   interpreter = in;
   luaL_openlibs(L);
+  // A quarter of the usual step, so that one doesn't cost a frame where the scripts hold much.
+  lua_gc(L, LUA_GCINC, 0, 0, 11);
   in->objects = newTable(L, "v");
   in->callables = newTable(L, "v");
   in->heldPlaces = newTable(L, nullptr);

@@ -26,6 +26,7 @@ struct Interpreter {
   Ref<Object> closingEnvironment;  // until then, scripts may still call what it gave them
   // Only finalisers run any more, and new values get none: nothing that owns C++ values is pushed.
   bool ending = false;
+  bool isCollected = false;  // the collector has ended the round that was marked last
 
   // Registry places of tables.
   int objects = 0;     // identity number → value, weak

@@ -1,6 +1,7 @@
 #include "engine/script/script_env.h"
 
 #include "engine/base/text.h"
+#include "engine/frame/clock.h"
 #include "engine/script/conversion.h"
 
 namespace engine {
@@ -136,14 +137,38 @@ void ScriptEnv::onMemberOfDestroyed(std::function<void(std::string_view)> listen
   open().memberOfDestroyed = std::move(listener);
 }
 
+// The collector works between our steps as well, and doesn't tell when a round is over: an object
+// that nobody holds goes with it.
+static void markRound(lua_State* L) {
+  interpreterOf(L).isCollected = false;
+  lua_newtable(L);
+  lua_newtable(L);
+  lua_pushcfunction(L, [](lua_State* L) {
+    interpreterOf(L).isCollected = true;
+    return 0;
+  });
+  lua_setfield(L, -2, "__gc");
+  lua_setmetatable(L, -2);
+  lua_pop(L, 1);
+}
+
 void ScriptEnv::tick() {
   Use use(open());
   freeDropped();
-  // While the scripts rest after a whole round, there is nothing new to find.
-  auto size = [&] { return lua_gc(use.L, LUA_GCCOUNT) * 1024 + lua_gc(use.L, LUA_GCCOUNTB); };
-  if (size() == collectedSize_) return;
-  bool isRoundOver = lua_gc(use.L, LUA_GCSTEP, 0);
-  collectedSize_ = isRoundOver ? size() : -1;
+  // A round costs what the scripts hold, and not what they have dropped, and each step of ours ends
+  // the rest that the collector takes by itself. So there is a pause between whole rounds: the
+  // longer they take, the longer it is. Until the next one, dropped pictures keep their memory.
+  constexpr float kPause = 10, kLongestPause = 10;  // in rounds, in seconds
+  const float now = clock().unscaledTime();
+  if (now < pausesUntil_) return;
+  if (!roundBegan_) {
+    roundBegan_ = now;
+    markRound(use.L);
+  }
+  if (!use.interpreter.isCollected) lua_gc(use.L, LUA_GCSTEP, 0);
+  if (!use.interpreter.isCollected) return;
+  pausesUntil_ = now + std::min(kPause * (now - *roundBegan_), kLongestPause);
+  roundBegan_.reset();
 }
 
 void ScriptEnv::collect() {

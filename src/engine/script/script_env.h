@@ -58,7 +58,9 @@ class ScriptEnv : public Object {
 
   std::vector<Loader> loaders_;
   script::Interpreter* interpreter_;
-  int collectedSize_ = -1;  // bytes that were left by the last whole round of collecting
+  // Of collecting in whole rounds: when the present one began, or the next one may begin.
+  std::optional<float> roundBegan_;
+  float pausesUntil_ = 0;
 };
 
 }  // namespace engine

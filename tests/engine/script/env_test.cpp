@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/base/numbers.h"
+#include "engine/frame/frame.h"
 #include "engine/script/interpreter.h"
 #include "script_fixture.h"
 
@@ -263,6 +264,20 @@ TEST_F(ScriptEnvTest, DroppedOnAnotherThread) {
   run("weak = setmetatable({function() end}, {__mode = 'v'}) h.onClick = weak[1]");
   host->onClick = nullptr;
   env->collect();
+  EXPECT_EQ(text("weak[1]"), "nil");
+}
+
+// A round costs time, and what waits for the next one costs memory.
+TEST_F(ScriptEnvTest, CollectsInRoundsWithPauses) {
+  auto wait = [this](int frames) {
+    for (int i = 0; i < frames; ++i) {
+      FrameLoop::step(0.02);
+      env->tick();
+    }
+  };
+  wait(100);
+  run("weak = setmetatable({{}}, {__mode = 'v'})");
+  wait(150);
   EXPECT_EQ(text("weak[1]"), "nil");
 }
 
