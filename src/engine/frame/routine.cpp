@@ -15,6 +15,7 @@ class RoutineRunner {
   static void start(const RoutineHandle& routine) {
     if (!routine || routine->ended()) return;
     all.push_back(routine);
+    if (routine->component_.id()) ofComponents.emplace(placeOf(*routine), routine);
     routine->step();
   }
 
@@ -31,10 +32,15 @@ class RoutineRunner {
   static void stop(RunningRoutine& routine) { routine.stop(); }
 
   static void stopAll(Component& component) {
-    for (size_t i = 0; i < all.size(); ++i) {
-      if (all[i] && all[i]->component_.id() == component.id()) Ref(all[i])->stop();
+    std::pair<ObjectId, ObjectId> last{component.id(), 0};
+    for (;;) {
+      auto next = ofComponents.upper_bound(last);
+      if (next == ofComponents.end() || next->first.first != component.id()) return;
+      last = next->first;
+      RoutineHandle(next->second)->stop();
     }
   }
+  static void ended(const RunningRoutine& routine) { ofComponents.erase(placeOf(routine)); }
 
   static void endAll() {
     for (RunningRoutine* routine : std::exchange(all, {})) {
@@ -78,8 +84,14 @@ class RoutineRunner {
     routine.step();
   }
 
+  static std::pair<ObjectId, ObjectId> placeOf(const RunningRoutine& routine) {
+    return {routine.component_.id(), routine.id()};
+  }
+
   // In start order. Never freed: the program may end first.
   static inline auto& all = *new std::vector<RoutineHandle>;
+  // Those that have not ended yet, by their components.
+  static inline auto& ofComponents = *new std::map<std::pair<ObjectId, ObjectId>, RunningRoutine*>;
 };
 
 namespace {
@@ -132,6 +144,7 @@ void RunningRoutine::stop() {
 }
 
 void RunningRoutine::end() {
+  RoutineRunner::ended(*this);
   since_ = clock().frame();
   auto body = std::move(body_);  // what it holds may look at this routine while it goes
   wait_ = nullptr;
