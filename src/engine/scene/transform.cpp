@@ -30,7 +30,10 @@ void Transform::moveTo(Transform* parent, Scene* scene) {
   if (auto* from = siblings()) from->erase(from->begin() + siblingIndex());
   parent_ = parent;
   object().scene_ = parent ? nullptr : scene;
-  if (auto* to = siblings()) to->push_back(std::move(self));
+  if (auto* to = siblings()) {
+    place_ = to->size();
+    to->push_back(std::move(self));
+  }
   changed();
 }
 
@@ -74,9 +77,12 @@ Transform* Transform::child(int index) const {
 int Transform::siblingIndex() const {
   auto* all = siblings();
   if (!all) return 0;
-  auto self = std::find_if(all->begin(), all->end(),
-                           [this](const Child& child) { return child.transform == this; });
-  return static_cast<int>(self - all->begin());
+  // Mostly it still stands where it was found last.
+  const auto isSelf = [this](const Child& child) { return child.transform == this; };
+  if (place_ >= all->size() || !isSelf((*all)[place_])) {
+    place_ = std::find_if(all->begin(), all->end(), isSelf) - all->begin();
+  }
+  return static_cast<int>(place_);
 }
 
 void Transform::setSiblingIndex(int index) {
