@@ -53,13 +53,6 @@ void Sequence::add(Part part) {
   parts_.insert(after, std::move(part));
 }
 
-void Sequence::killThoseOf(const Object& target) {
-  for (auto& part : parts_) {
-    if (part.tween) part.tween->killThoseOf(target);
-  }
-  Tween::killThoseOf(target);
-}
-
 void Sequence::killParts() {
   for (auto& part : parts_) {
     if (part.tween) part.tween->kill();

@@ -42,7 +42,6 @@ class Sequence final : public Tween {
   void show(double time, int64_t round, Telling telling) override;
   void showStart() override;
   void forgetStart() override;
-  void killThoseOf(const Object& target) override;
   void killParts() override;
   void release() override;
 

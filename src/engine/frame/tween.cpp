@@ -12,7 +12,20 @@ namespace engine {
 // All that live, in the order of their making. Sequences keep those that they have taken.
 class Tweens {
  public:
-  static void add(Tween* tween) { all.emplace_back(tween); }
+  static void add(Tween* tween) {
+    all.emplace_back(tween);
+    noteTarget(*tween);
+  }
+
+  static void noteTarget(Tween& tween) {
+    if (tween.target_.id()) ofTargets[tween.target_.id()].emplace_back(&tween);
+  }
+  static void forgetTarget(Tween& tween) {
+    auto found = ofTargets.find(tween.target_.id());
+    if (found == ofTargets.end()) return;
+    std::erase(found->second, Ref<Tween>(&tween));
+    if (found->second.empty()) ofTargets.erase(found);
+  }
 
   static void pass() {
     const double now = clock().preciseTime();
@@ -22,7 +35,12 @@ class Tweens {
   }
 
   static void kill(const Object& target) {
-    forEach([&](Tween& tween) { tween.killThoseOf(target); });
+    auto found = ofTargets.find(target.id());
+    if (found == ofTargets.end()) return;
+    const auto own = found->second;  // who hears of an end may make others
+    for (auto& tween : own) {
+      if (tween) tween->kill();
+    }
   }
 
   static void complete() {
@@ -82,6 +100,8 @@ class Tweens {
   }
 
   static inline auto& all = *new std::vector<Ref<Tween>>;  // never freed: the program may end first
+  // Those that have not been released, in sequences, too.
+  static inline auto& ofTargets = *new std::unordered_map<ObjectId, std::vector<Ref<Tween>>>;
   static inline double lastPass = 0;
 };
 
@@ -155,11 +175,14 @@ void Tween::kill(bool atEnd) {
   tell(onKill_, Telling::All);
 }
 
-void Tween::killThoseOf(const Object& target) {
-  if (target_ == &target) kill();
+void Tween::setTarget(Object* target) {
+  Tweens::forgetTarget(*this);
+  target_ = target;
+  if (isAlive_) Tweens::noteTarget(*this);
 }
 
 void Tween::release() {
+  Tweens::forgetTarget(*this);
   motion_ = nullptr;
   onStart_ = onUpdate_ = onComplete_ = onKill_ = nullptr;
 }

@@ -43,7 +43,7 @@ class Tween : public Object {
   void setAutoKill(bool kill) { autoKill_ = kill; }      // at the end; true unless set
   void setTimeScale(float scale) { timeScale_ = scale; }
   // The tween ends when its target is destroyed.
-  void setTarget(Object* target) { target_ = target; }
+  void setTarget(Object* target);
 
   // One function for each moment; a later one takes the place of the earlier. At the end they hear
   // in this order, after the last value has been set.
@@ -99,7 +99,6 @@ class Tween : public Object {
   virtual void begin() { motion_->begin(); }
   virtual void show(double time, int64_t round, Telling telling);
   virtual void showStart() { motion_->show(wayAt(0), 0); }
-  virtual void killThoseOf(const Object& target);
   virtual void killParts() {}
   virtual void release();
 
