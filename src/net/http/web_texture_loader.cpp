@@ -3,7 +3,9 @@
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/text.h"
+#include "engine/frame/promise.h"
 #include "engine/frame/routine.h"
+#include "engine/frame/workers.h"
 #include "engine/render/texture.h"
 #include "engine/web/web_request.h"
 #include "net/http/http_helper.h"
@@ -68,6 +70,23 @@ void WebTextureLoader::describe(Class<WebTextureLoader>& c) {
 
 // --- With files on the device ---
 
+namespace {
+
+// The storage takes its time, and many pictures may come in one frame.
+Ref<Promise> written(AssetWebRequestDiskCacheTextureLoader& loader, const std::string& path,
+                     Bytes file) {
+  auto done = make<Promise>();
+  workers().runThen(
+      [&loader, path, file = std::move(file)] {
+        loader.SaveSafeByteToDisk(path, file);
+        return true;
+      },
+      [done](bool) { done->Resolve(); });
+  return done;
+}
+
+}  // namespace
+
 Routine AssetWebRequestDiskCacheTextureLoader::LoadTexture(std::string url, Value param,
                                                            IResourceLoadFinish* caller) {
   const std::string localPath = GetLocalFilePath(url);
@@ -80,7 +99,7 @@ Routine AssetWebRequestDiskCacheTextureLoader::LoadTexture(std::string url, Valu
     co_await request;
     networkError = request->errorText();
     WritePlayfabEvent(param, url, networkError.empty(), networkError);
-    if (networkError.empty()) SaveSafeByteToDisk(localPath, request->bytes());
+    if (networkError.empty()) co_await written(*this, localPath, request->bytes());
   }
 
   WebPicture picture;
