@@ -187,8 +187,8 @@ const Font::Drawn& Font::draw(char32_t character, float pixels, int style) {
 static const bool known = AssetKind::add({.kind = &classOf<Font>,
                                           .extensions = {"ttf", "otf"},
                                           .read = [](AssetFile file) -> AssetKind::Make {
-                                            return [content = std::move(file.content)] {
-                                              return make<Font>(readFontFile(content));
+                                            return [content = std::move(file.content)]() mutable {
+                                              return make<Font>(readFontFile(std::move(content)));
                                             };
                                           }});
 

@@ -20,9 +20,9 @@ static const bool knownText =
     AssetKind::add({.kind = &classOf<TextAsset>,
                     .extensions = {"txt", "bytes", "json", "xml", "csv", "lua"},
                     .read = [](AssetFile file) -> AssetKind::Make {
-                      return [file = std::move(file)] {
+                      return [content = std::move(file.content)]() mutable {
                         auto asset = make<TextAsset>();
-                        asset->bytes = file.content;
+                        asset->bytes = std::move(content);
                         return asset;
                       };
                     }});
