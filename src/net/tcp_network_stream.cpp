@@ -1,7 +1,9 @@
 #include "net/tcp_network_stream.h"
 
+#include <algorithm>
+#include <thread>
+
 #include "engine/frame/failure.h"
-#include "engine/frame/workers.h"
 #include "net/network_stream.h"
 #include "platform/event_post_manager.h"
 #include "platform/native_utility.h"
@@ -34,27 +36,44 @@ void TCPNetworkStream_NetworkThread::Connect(const std::string& ip, uint16_t por
                                              bool usev4Socket) {
   connectUntil_ = std::chrono::steady_clock::now() + kConnectLimit;
   target_ = {ip, usev4Socket ? ip : NativeUtility::Convert2IPV6(ip), port};
-  auto dial = [target = target_]() -> std::pair<Socket, std::exception_ptr> {
-    try {
-      const bool isV6 = target.ipUsed.find(':') != std::string::npos;
-      auto socket = std::make_shared<TcpSocket>(isV6 ? AddressFamily::V6 : AddressFamily::V4);
-      socket->setNonBlocking(true);
-      socket->beginConnect(target.ipUsed, target.port);
-      return {socket, nullptr};
-    } catch (...) {
-      return {nullptr, std::current_exception()};
-    }
-  };
-  if (isAddress(target_.ipUsed)) {
-    auto [socket, failure] = dial();
-    return begin(socket, failure);
+  if (!isAddress(target_.ipUsed)) {
+    lookup_ = std::make_shared<Lookup>();
+    // Nobody waits for it, not even the end of the program.
+    std::thread([lookup = lookup_, target = target_] { dialName(target, *lookup); }).detach();
+    return;
   }
-  // The lookup of a name takes as long as it takes.
-  workers().run([dial, id = m_StreamId] {
-    auto [socket, failure] = dial();
-    NetworkMgr_NetworkThread::Inst().tell(
-        id, [socket = socket, failure = failure](auto& stream) { stream.begin(socket, failure); });
-  });
+  try {
+    begin(dial(target_.ipUsed, port), nullptr);
+  } catch (...) {
+    begin(nullptr, std::current_exception());
+  }
+}
+
+TCPNetworkStream_NetworkThread::Socket TCPNetworkStream_NetworkThread::dial(
+    const std::string& address, uint16_t port) {
+  const bool isV6 = address.find(':') != std::string::npos;
+  auto socket = std::make_shared<TcpSocket>(isV6 ? AddressFamily::V6 : AddressFamily::V4);
+  socket->setNonBlocking(true);
+  socket->beginConnect(address, port);
+  return socket;
+}
+
+// Tries the addresses of a name one after the other, IPv4 first; a dead one leaves time for the
+// next.
+void TCPNetworkStream_NetworkThread::dialName(const ConnectionInfo& target, Lookup& lookup) {
+  try {
+    auto addresses = resolve(target.ipUsed);
+    std::ranges::stable_partition(addresses,
+                                  [](auto& address) { return address.find(':') == address.npos; });
+    const int share = static_cast<int>(kConnectLimit.count() / addresses.size());
+    for (auto& address : addresses) {
+      lookup.socket = dial(address, target.port);
+      if (lookup.socket->waitConnect(share) && lookup.socket->connected()) break;
+    }
+  } catch (...) {
+    lookup.failure = std::current_exception();
+  }
+  lookup.isDone = true;
 }
 
 void TCPNetworkStream_NetworkThread::begin(Socket socket, const std::exception_ptr& failure) {
@@ -83,6 +102,11 @@ void TCPNetworkStream_NetworkThread::reportConnectException(
 }
 
 bool TCPNetworkStream_NetworkThread::pollConnect() {
+  if (lookup_ && lookup_->isDone) {
+    const auto found = std::exchange(lookup_, nullptr);
+    begin(found->socket, found->failure);
+    return true;
+  }
   if (m_Socket && m_Socket->connected()) {
     OnConnected();
   } else if (m_Socket && m_Socket->poll(TcpSocket::Poll::Error)) {

@@ -1,6 +1,7 @@
 // One connection on the network's thread: the socket, what waits to go out, what has come in.
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <deque>
 
@@ -36,6 +37,15 @@ class TCPNetworkStream_NetworkThread {
     uint16_t port = 0;
   };
 
+  // What a thread of its own finds out, since looking up a name takes as long as it takes.
+  struct Lookup {
+    std::atomic<bool> isDone = false;
+    Socket socket;
+    std::exception_ptr failure;
+  };
+
+  static Socket dial(const std::string& address, uint16_t port);
+  static void dialName(const ConnectionInfo& target, Lookup& lookup);
   void begin(Socket socket, const std::exception_ptr& failure);
   bool pollConnect();
   void reportConnectException(const std::exception_ptr& failure) const;
@@ -49,6 +59,7 @@ class TCPNetworkStream_NetworkThread {
   const int m_StreamId;
   const std::shared_ptr<INetworkStreamParser_NetworkThread> m_Parser;
   Socket m_Socket;  // none while a host's name is looked up, and after the end
+  std::shared_ptr<Lookup> lookup_;
   ConnectionInfo target_;
   std::chrono::steady_clock::time_point connectUntil_;
   uint8_t m_ReadCipher = 0, m_WriteCipher = 0;

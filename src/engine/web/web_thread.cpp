@@ -255,7 +255,8 @@ void WebThread::Exchange::prepare() {
   set(CURLOPT_PRIVATE, this);
   set(CURLOPT_ERRORBUFFER, error);
   set(CURLOPT_NOSIGNAL, 1L);
-  set(CURLOPT_QUICK_EXIT, 1L);  // a slow name lookup holds nobody back
+  set(CURLOPT_CONNECTTIMEOUT, 15L);  // half of it for the first of several addresses
+  set(CURLOPT_QUICK_EXIT, 1L);       // a slow name lookup holds nobody back
   set(CURLOPT_HEADERFUNCTION, onHeader);
   set(CURLOPT_HEADERDATA, this);
   set(CURLOPT_WRITEFUNCTION, onBody);
