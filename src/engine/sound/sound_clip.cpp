@@ -57,7 +57,17 @@ int SoundReader::rate() const { return decoder_->info.samplerate; }
 int64_t SoundReader::frames() const { return decoder_->info.frames; }
 
 int64_t SoundReader::read(int16_t* samples, int64_t frames) {
-  return sf_readf_short(decoder_->sound, samples, frames);
+  const int encoding = decoder_->info.format & SF_FORMAT_SUBMASK;
+  if (encoding != SF_FORMAT_FLOAT && encoding != SF_FORMAT_DOUBLE) {
+    return sf_readf_short(decoder_->sound, samples, frames);
+  }
+  // The library takes their range from -1 to 1 for whole numbers.
+  std::vector<float> shares(frames * channels());
+  const int64_t count = sf_readf_float(decoder_->sound, shares.data(), frames);
+  std::transform(shares.begin(), shares.begin() + count * channels(), samples, [](float share) {
+    return static_cast<int16_t>(std::lround(std::clamp(share, -1.f, 1.f) * INT16_MAX));
+  });
+  return count;
 }
 
 void SoundReader::seek(int64_t frame) { sf_seek(decoder_->sound, frame, SEEK_SET); }
