@@ -150,6 +150,13 @@ std::optional<MediaStream::TimedPicture> MediaStream::nextPicture() {
       decoder_->scaler, frame.width, frame.height, static_cast<AVPixelFormat>(frame.format),
       frame.width, frame.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
   if (!decoder_->scaler) throw std::runtime_error("the pictures have an unknown format");
+  // Films that don't say how their colours are made follow the custom of their size.
+  const int colors = frame.colorspace != AVCOL_SPC_UNSPECIFIED ? frame.colorspace
+                     : frame.height >= 720                     ? AVCOL_SPC_BT709
+                                                               : AVCOL_SPC_SMPTE170M;
+  const int* to = sws_getCoefficients(SWS_CS_DEFAULT);
+  sws_setColorspaceDetails(decoder_->scaler, sws_getCoefficients(colors),
+                           frame.color_range == AVCOL_RANGE_JPEG, to, 1, 0, 1 << 16, 1 << 16);
   // From the bottom up.
   uint8_t* const planes[] = {next.picture.pixels.data() +
                              static_cast<size_t>(row) * (frame.height - 1)};
