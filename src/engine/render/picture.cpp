@@ -43,6 +43,7 @@ std::optional<Picture> decodePng(ByteView file) {
     return std::nullopt;
   }
   image.format = PNG_FORMAT_RGBA;
+  image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // else 16 bits without a gamma count as linear
   Picture picture{static_cast<int>(image.width), static_cast<int>(image.height)};
   picture.pixels.resize(size_t{4} * image.width * image.height);
   // A negative row length turns the picture upside down.
@@ -74,7 +75,7 @@ uint8_t* rowOf(Picture& picture, unsigned fromTop) {
   return picture.pixels.data() + (picture.height - 1 - fromTop) * length;
 }
 
-bool readJpeg(ByteView file, Picture& picture) {
+bool readJpeg(ByteView file, Picture& picture, Bytes& inks) {
   jpeg_decompress_struct info{};
   JpegErrors errors;
   info.err = &errors;
@@ -87,15 +88,24 @@ bool readJpeg(ByteView file, Picture& picture) {
   jpeg_read_header(&info, TRUE);
   if (!isAllowed(info.image_width, info.image_height))
     errors.error_exit(reinterpret_cast<j_common_ptr>(&info));
-  info.out_color_space = JCS_RGB;
+  // Pictures for printing have four inks, which the library doesn't turn into light.
+  const bool hasInks = info.num_components == 4;
+  info.out_color_space = hasInks ? JCS_CMYK : JCS_RGB;
   jpeg_start_decompress(&info);
   picture.width = static_cast<int>(info.output_width);
   picture.height = static_cast<int>(info.output_height);
   picture.format = PixelFormat::Rgb24;
   picture.pixels.resize(size_t{3} * info.output_width * info.output_height);
+  if (hasInks) inks.resize(size_t{4} * info.output_width);
   while (info.output_scanline < info.output_height) {
     uint8_t* row = rowOf(picture, info.output_scanline);
-    jpeg_read_scanlines(&info, &row, 1);
+    uint8_t* read = hasInks ? inks.data() : row;
+    jpeg_read_scanlines(&info, &read, 1);
+    // Programs that say "Adobe" store what is left white.
+    const int turned = info.saw_Adobe_marker ? 0 : 255;
+    for (unsigned i = 0; hasInks && i < 3 * info.output_width; ++i) {
+      row[i] = (inks[i / 3 * 4 + i % 3] ^ turned) * (inks[i / 3 * 4 + 3] ^ turned) / 255;
+    }
   }
   jpeg_finish_decompress(&info);
   jpeg_destroy_decompress(&info);
@@ -114,7 +124,8 @@ std::optional<Picture> decodePicture(ByteView file) {
   if (isPng) return decodePng(file);
   bool isJpeg = file.size() > 2 && file[0] == 0xFF && file[1] == 0xD8;
   Picture picture;
-  return isJpeg && readJpeg(file, picture) ? std::optional(std::move(picture)) : std::nullopt;
+  Bytes inks;
+  return isJpeg && readJpeg(file, picture, inks) ? std::optional(std::move(picture)) : std::nullopt;
 }
 
 Bytes encodePng(const Picture& picture) {
