@@ -247,8 +247,13 @@ class GltfReader {
   }
 
   void addPart(const Json& primitive, const Json& mesh, const Mat4& place) {
-    constexpr int triangles = 4;
-    if (primitive.value("mode", triangles) != triangles) return;
+    constexpr int triangles = 4, strip = 5, fan = 6;
+    const int mode = primitive.value("mode", triangles);
+    if (mode < triangles) return;  // points and lines
+    if (primitive.contains("extensions") &&
+        primitive["extensions"].contains("KHR_draco_mesh_compression")) {
+      throw std::runtime_error("its triangles are compressed, which can't be read");
+    }
     const glm::mat3 turn(place), turnNormals = glm::inverseTranspose(turn);
     auto& [vertices, normals, furtherUvs, indices] = model_.triangles;
     const uint32_t first = vertices.size();
@@ -283,6 +288,15 @@ class GltfReader {
       corners = accessor(primitive["indices"], width);
     } else {
       for (size_t i = 0; i < positions.size(); ++i) corners.push_back(i);
+    }
+    if (mode == strip || mode == fan) {
+      std::vector<double> all;
+      for (size_t i = 2; i < corners.size(); ++i) {
+        const size_t first = mode == fan ? 0 : i - 2 + i % 2,
+                     second = mode == fan ? i - 1 : i - 1 - i % 2;
+        all.insert(all.end(), {corners[first], corners[second], corners[i]});
+      }
+      corners = std::move(all);
     }
     corners.resize(corners.size() / 3 * 3);
     checkCount(indices.size() + corners.size());
