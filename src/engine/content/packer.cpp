@@ -51,6 +51,9 @@ Json usualKinds(const std::string& name, const Bytes& content) {
   }
   // The remaining ones are stored fields and say their class.
   if (kinds.empty()) {
+    if (!trim(ByteView(content).text()).starts_with('{')) {
+      throw std::runtime_error("files of this kind can't be packed");
+    }
     kinds[jsonGet<std::string>(parseJson(ByteView(content).text()), "type")] = Json::object();
   }
   return kinds;
@@ -63,20 +66,36 @@ void packFolder(const Json& asset, const std::string& folder, Packed& bundle) {
   std::string name = jsonGet<std::string>(asset, "name"), from = asset.value("file", name);
   std::vector<std::string> files = listFiles(std::filesystem::path(folder) / from);
   std::sort(files.begin(), files.end());
+  const bool hasModels =
+      std::ranges::any_of(files, [](auto& path) { return path.ends_with(".gltf"); });
   for (auto& path : files) {
     Json file = asset;
     std::string fileName = path.substr(path.rfind('/'));
+    // What desktops leave behind, and the data that .gltf files bring along.
+    if (fileName.starts_with("/.") || (hasModels && fileName.ends_with(".bin"))) continue;
     file["name"] = name + fileName;
     file["file"] = from + fileName;
     packAsset(std::move(file), folder, bundle);
   }
 }
 
+void packFile(const Json& asset, const std::string& name, const std::string& path, Packed& bundle);
+
 void packAsset(Json asset, const std::string& folder, Packed& bundle) {
   if (asset.is_string()) asset = {{"name", asset}};
   std::string name = jsonGet<std::string>(asset, "name");
   std::string path = std::filesystem::path(folder) / asset.value("file", name);
   if (!asset.contains("content") && folderExists(path)) return packFolder(asset, folder, bundle);
+  try {
+    packFile(asset, name, path, bundle);
+  } catch (const FileError&) {
+    throw;  // it names the file
+  } catch (const std::exception& error) {
+    throw std::runtime_error(name + ": " + error.what());
+  }
+}
+
+void packFile(const Json& asset, const std::string& name, const std::string& path, Packed& bundle) {
   std::string fileFolder = path.substr(0, path.rfind('/'));
   Bytes content;
   if (auto given = asset.find("content"); given != asset.end()) {

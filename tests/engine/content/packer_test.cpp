@@ -58,13 +58,14 @@ TEST(Packer, TakesFilesBelowItsFolder) {
   replaceFile(folder + "/n.txt", "one");
   replaceFile(folder + "/other", "two");
   makeFolder(folder + "/more");
-  replaceFile(folder + "/more/c", "four");
+  replaceFile(folder + "/more/c.bin", "four");
+  replaceFile(folder + "/more/.DS_Store", "five");
   replaceFile(folder + "/more/b", "three");
   Json list = {{"name", "m.txt"}, {"file", "other"}};
   Json more = {{"name", "more"}, {"kinds", {{"TextAsset", Json::object()}}}};
   auto packed = packBundles({{"a", {{"assets", {"n.txt", list, more}}}}}, folder);
   Bundle* bundle = Bundle::open(packed["a"]);
-  EXPECT_THAT(bundle->assetNames(), ElementsAre("n.txt", "m.txt", "more/b", "more/c"));
+  EXPECT_THAT(bundle->assetNames(), ElementsAre("n.txt", "m.txt", "more/b", "more/c.bin"));
   EXPECT_EQ(bundle->load<TextAsset>("n.txt")->text(), "one");
   EXPECT_EQ(bundle->load<TextAsset>("m.txt")->text(), "two");
   EXPECT_EQ(bundle->load<TextAsset>("more/b")->text(), "three");
