@@ -17,6 +17,8 @@ namespace engine {
 namespace {
 
 constexpr unsigned kLargestSide = 8192;
+// Ordinary files have ten. Each one goes over the whole picture, however few bytes it takes.
+constexpr int kMostScans = 100;
 
 bool isAllowed(unsigned width, unsigned height) {
   return width && height && width <= kLargestSide && height <= kLargestSide;
@@ -75,15 +77,27 @@ uint8_t* rowOf(Picture& picture, unsigned fromTop) {
   return picture.pixels.data() + (picture.height - 1 - fromTop) * length;
 }
 
+// Ends the reading of a file that goes over its picture without end.
+struct JpegScans : jpeg_progress_mgr {
+  JpegScans() : jpeg_progress_mgr{} {
+    progress_monitor = [](j_common_ptr info) {
+      if (reinterpret_cast<j_decompress_ptr>(info)->input_scan_number > kMostScans)
+        info->err->error_exit(info);
+    };
+  }
+};
+
 bool readJpeg(ByteView file, Picture& picture, Bytes& inks) {
   jpeg_decompress_struct info{};
   JpegErrors errors;
+  JpegScans scans;
   info.err = &errors;
   if (setjmp(errors.leave)) {
     jpeg_destroy_decompress(&info);
     return false;
   }
   jpeg_create_decompress(&info);
+  info.progress = &scans;
   jpeg_mem_src(&info, file.data(), file.size());
   jpeg_read_header(&info, TRUE);
   if (!isAllowed(info.image_width, info.image_height))

@@ -1,5 +1,8 @@
 #include "engine/web/web_request.h"
 
+#include <filesystem>
+
+#include "engine/base/files.h"
 #include "engine/base/hash.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
@@ -104,7 +107,13 @@ void WebRequest::readFile() {
   try {
     const bool onlyHead = transfer_->order.method == "HEAD";
     if (!onlyHead && transfer_->order.method != "GET") throw FileError("a file can only be read");
-    bool isThere = fileExists(path);
+    // Addresses come from other players, too, and a device such as /dev/zero never ends.
+    std::error_code none;
+    bool isThere = std::filesystem::is_regular_file(path, none);
+    bool isKept = transfer_->order.file.path.empty() && !handler_;
+    if (isThere && isKept && std::cmp_greater(fileSize(path), largestBody)) {
+      throw FileError("the file is larger than " + std::to_string(largestBody) + " bytes");
+    }
     Bytes bytes = isThere && !onlyHead ? readBytes(path) : Bytes();
     NamedTexts headers;
     if (isThere) headers = {{"Content-Length", std::to_string(fileSize(path))}};
