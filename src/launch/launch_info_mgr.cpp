@@ -32,6 +32,7 @@ Routine download(std::string url, Ref<PromiseOf<T>> promise,
                  std::function<void(PromiseOf<T>&, WebRequest&)> settle) {
   const auto request = make<WebRequest>("GET", url);
   request->timeout = 10;
+  request->secureOnly = true;
   request->send();
   co_await request;
   if (promise) settle(*promise, *request);

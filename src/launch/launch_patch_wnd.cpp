@@ -45,6 +45,7 @@ void postWithBody(const char* event) {
 Ref<WebRequest> get(const std::string& address) {
   auto request = make<WebRequest>("GET", Extensions::MakeTimestampURL(address));
   request->timeout = 10;
+  request->secureOnly = true;
   request->send();
   return request;
 }

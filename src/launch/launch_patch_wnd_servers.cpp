@@ -27,6 +27,8 @@ std::string loginListFile(const std::string& group, const char* ending = ".txt")
 Ref<WebRequest> get(const std::string& address, int timeout) {
   auto request = make<WebRequest>("GET", address);
   request->timeout = timeout;
+  // It says to whom the player gives his ticket.
+  request->secureOnly = true;
   request->send();
   return request;
 }

@@ -44,6 +44,7 @@ static Routine downloadStoreTable(Ref<PatchMgr> self) {
     EventPostManager::post("client_app_download_androidreinstall_start",
                            {{source.startField, url}});
     const auto request = make<WebRequest>("GET", Extensions::MakeTimestampURL(url));
+    request->secureOnly = true;
     request->send();
     co_await request;
     co_await nextFrame();

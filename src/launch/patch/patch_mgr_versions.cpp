@@ -129,6 +129,7 @@ Routine PatchMgr::DownloadRemoteVersionCoroutine(EnumDownloadRemoteVersionReason
       for (int i = 0; i < tries && !content; ++i) {
         auto request = make<WebRequest>("GET", stamped);
         request->timeout = HTTPHelper::DOWNLOAD_FILE_TIMEOUT;
+        request->secureOnly = true;
         request->send();
         co_await request;
         if (!request->networkError() && !request->httpError()) {
