@@ -33,10 +33,12 @@ std::vector<std::string> piecesOf(const std::string& text) {
     if (end > place) pieces.push_back(text.substr(place, end - place));
     place = end;
   };
-  for (size_t end = text.find('>'); end != text.npos; end = text.find('>', end + 1)) {
-    const size_t begin = text.rfind('<', end);
-    if (begin == text.npos || begin < place) continue;
-    addUpTo(begin);
+  size_t start = 0;  // no tag begins before it
+  for (size_t end = text.find('>'); end != text.npos; end = text.find('>', start)) {
+    const size_t begin = std::string_view(text).substr(start, end - start).rfind('<');
+    const size_t from = std::exchange(start, end + 1);
+    if (begin == text.npos) continue;
+    addUpTo(from + begin);
     addUpTo(end + 1);
   }
   addUpTo(text.size());
