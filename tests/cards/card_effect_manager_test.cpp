@@ -4,6 +4,7 @@
 
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
+#include "engine/script/script_env.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 
@@ -39,6 +40,59 @@ TEST_F(CardMotion, TweensHaveNumbersUntilTheyEnd) {
   clock.step(0.5);
   EXPECT_EQ(place().y, 4);
   EXPECT_THAT(heard, ElementsAre("there", "kill tween:" + std::to_string(first)));
+}
+
+// The scripts go on with the round when a card has arrived.
+TEST_F(CardMotion, EachEndsAtItsPlaceAndTellsIt) {
+  Ref<SceneObject> hand = SceneObject::create("Hand");
+  hand->transform().setPosition({1, 0, 0});
+  Ref<ScriptEnv> env = make<ScriptEnv>();
+  const ScriptTable path(
+      env->run("return {Vector3(5, 5, 0), Vector3(1, 2, 3)}", "test")[0].callable());
+  const M::Function start = hear("start"), end = hear("end");
+  const Vec3 place(1, 2, 3), turn(0, 90, 0);
+  struct Case {
+    const char* name;
+    std::function<int()> begin;
+    std::function<Vec3()> value;
+    Vec3 expected;
+    bool tellsItsStart;
+  };
+  auto euler = [this] { return card->transform().localEuler(); };
+  auto at = [this] { return this->place(); };
+  const Case cases[] = {
+      {"world move",
+       [&] { return M::Motor_TweenKitWorldMove(card, place, 1, end, 1, true, start); }, at, place,
+       true},
+      {"path", [&] { return M::Motor_TweenKitLocalMovePath(card, path, 1, end, true, start); }, at,
+       place, true},
+      {"beside",
+       [&] {
+         return M::Motor_TweenKitLocalMove_TraceTarget(card, hand, {0, 2, 3}, 1, end, 1, true,
+                                                       start);
+       },
+       at, place, true},
+      {"turn", [&] { return M::Motor_TweenKitLocalRotate2(card, turn, 1, end, true, start); },
+       euler, turn, true},
+      {"turn beside",
+       [&] { return M::Motor_TweenKitLocalRotation_TraceTarget(card, hand, turn, 1, end, true); },
+       euler, turn, false},
+      {"wheel",
+       [&] { return M::Motor_TweenKitWheelRotate2(card, turn, 1, end, {}, 1, 1, 0, true); }, euler,
+       turn, false},
+      {"scale", [&] { return M::Motor_TweenKitScale2(card, place, 1, end, true); },
+       [this] { return card->transform().localScale(); }, place, false},
+  };
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    card = SceneObject::create("Card");
+    EXPECT_GT(c.begin(), 0);
+    for (int i = 0; i < 12; ++i) clock.step(0.1);
+    EXPECT_LT(glm::distance(c.value(), c.expected), 1e-3f);
+    std::erase_if(heard, [](auto& line) { return line != "start" && line != "end"; });
+    EXPECT_EQ(std::exchange(heard, {}), c.tellsItsStart ? (std::vector<std::string>{"start", "end"})
+                                                        : std::vector<std::string>{"end"});
+  }
 }
 
 TEST_F(CardMotion, SequencesPlayWhatWaitedForThem) {

@@ -138,6 +138,52 @@ TEST_F(WindowTest, EveryFailureOfAnUpdateHasItsDialog) {
   EXPECT_THAT(record.take(), testing::Contains("quit"));
 }
 
+// The same for an update of the engine. What failed is tried again by itself.
+TEST_F(WindowTest, EveryEndOfAnEngineUpdateHasItsDialog) {
+  using Result = EnumEnginePatchResult;
+  static Result result;
+  static std::string steps;
+  static constexpr auto step = [](const char* name) {
+    return [](PatchMgr* self, const char* name) -> Routine {
+      steps += name;
+      self->EngineStatus = EnumEnginePatchStatus::CheckEngineVersion;
+      co_await nextFrame();
+      self->EngineResult = result;
+      self->EngineStatus = EnumEnginePatchStatus::Done;
+    }(PatchMgr::Inst(), name);
+  };
+  hotfix<& PatchMgr::StartProccessEnginePatch> = [](PatchMgr*, Component*) {
+    return step("start ");
+  };
+  hotfix<& PatchMgr::DownloadRemoteEngineVersionCoroutine> = [](PatchMgr*, Component*) {
+    return step("version ");
+  };
+  hotfix<& PatchMgr::DownloadEnginePatch> = [](PatchMgr*, Component*) { return step("engine "); };
+  hotfix<& PatchMgr::ConfirmEngineDownLoad> = [](PatchMgr*) { return step("confirmed "); };
+  struct Case {
+    Result result;
+    const char *buttons, *steps;
+  };
+  for (auto& test : {Case{Result::FailedDownloadEngineVersion, "Retry | Cancel", "start version "},
+                     Case{Result::FailedDownloadEngine, "Retry | Cancel", "start engine "},
+                     Case{Result::FailedUnzipEngine, "Retry | Cancel", "start engine "},
+                     Case{Result::ConfirmDownload, "Download | Exit", "start confirmed "},
+                     Case{Result::NoMoreDiskSpace, "- | Exit", "start "},
+                     Case{Result::SuccUnzipEngine, "- | OK", "start "}}) {
+    SCOPED_TRACE(static_cast<int>(test.result));
+    result = test.result;
+    steps = "";
+    window->CheckEnginePatch();
+    clock.step(0.1, 4);
+    EXPECT_THAT(dialog(), testing::EndsWith(std::string(" | ") + test.buttons));
+    if (test.buttons[0] != '-') tap("Ok");
+    EXPECT_EQ(steps, test.steps);
+  }
+  record.take();
+  tap("Cancel");  // the new engine is used from the next start on
+  EXPECT_THAT(record.take(), testing::Contains("quit"));
+}
+
 TEST_F(WindowTest, TheBarAddsUpItsFourParts) {
   Slider* bar = window->m_ProgressBar->m_Slider;
   EXPECT_EQ(bar->value(), 0);

@@ -454,9 +454,12 @@ TEST_F(Connections, LetGoOfTheirSockets) {
     run("heard = '' c = nil");
     connect("c", server.port());
     expectHeard("connected;disconnected;14;");
-    run("pack(1, 'i', c, 1)");
-    settle();
-    run("pack(1, 'i', c, 1) c:Shutdown()");
+    if (i % 2) {
+      run("pack(1, 'i', c, 1)");
+      settle();
+      run("pack(1, 'i', c, 1)");
+    }
+    run("c:Shutdown()");
   }
   EXPECT_TRUE(await([&] { return openFiles() <= before; })) << before << " " << openFiles();
   EXPECT_EQ(heard(), "connected;disconnected;14;");

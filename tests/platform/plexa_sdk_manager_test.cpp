@@ -95,7 +95,10 @@ TEST_F(Reports, OrdersNeedALogin) {
   EXPECT_EQ(calls(), Texts{"SdkM3d->hasLogin()"});
   javaStandIn().answer(kSdk, "hasLogin", true);
   PlexaSdkManager::checkOrder("p1", "Coins", "x");
-  EXPECT_THAT(calls().back(), testing::HasSubstr(R"("pid":"p1")"));
+  const std::string order = calls().back();
+  for (const char* part : {R"("pid":"p1")", R"("orderDesc":"Coins")", R"("jfExtInfo":"x")"}) {
+    EXPECT_THAT(order, testing::HasSubstr(part));
+  }
 }
 
 }  // namespace

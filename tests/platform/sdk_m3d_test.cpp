@@ -76,6 +76,13 @@ TEST_F(SdkM3dTest, ReadsAndWritesOrders) {
   auto order = HxOrderInfo::FromJsonData(written);
   EXPECT_EQ(order->productCurrentPrice, 0.99f);
   EXPECT_EQ(order->orderStatus, OrderStatus::OS_SDK_CHECK_OK);
+  // Each entry has a field of its own.
+  for (auto& [key, value] : written.items()) {
+    if (value.is_string() && key != "productCurrentPrice") value = "the " + key;
+  }
+  order = HxOrderInfo::FromJsonData(written);
+  EXPECT_EQ(order->productId + ", " + order->sdkOrderId + ", " + order->transactionReceipt,
+            "the pid, the sdkOrderId, the transactionReceipt");
   for (auto [key, value] : {std::pair<const char*, Json>{"orderId", 5},
                             {"productCount", "many"},
                             {"userData", 5},

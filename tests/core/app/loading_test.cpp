@@ -186,7 +186,12 @@ TEST_F(LoadingTest, AWindowShowsUntilAllHasCome) {
   EXPECT_FALSE(object->activeSelf());
   EXPECT_EQ(CLoadingMgr::mLoading->Progress(), 0);
   window->HideLoadingView();
-  EXPECT_THAT(notes, ElementsAre("hidden"));
+  EXPECT_THAT(std::exchange(notes, {}), ElementsAre("hidden"));
+
+  load("Yard");  // without windows to wait for
+  EXPECT_TRUE(object->activeSelf());
+  EXPECT_THAT(finish(1), ElementsAre("event", "finished Yard", "hidden"));
+  EXPECT_FALSE(object->activeSelf());
 }
 
 TEST_F(LoadingTest, SpecialLevelsHaveTheirOwnWindows) {

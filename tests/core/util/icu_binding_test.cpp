@@ -19,6 +19,7 @@ TEST_F(TextFilter, MatchesAndMasks) {
   expect({
       {"F.icu_ApplyMatchFilter('a bad one'), F.icu_ApplyMatchFilter('BAD')", "true false"},
       {"F.icu_ApplyMatchFilter('xab'), F.icu_ApplyMatchFilterAB('xab')", "false true"},
+      {"F.icu_ApplyMatchFilterAB('a bad one')", "true"},
       {"F.icu_ApplyReplaceFilter('xabzab'), F.icu_ApplyReplaceFilter('') == ''", "x**z** true"},
       {"F.icu_ApplyReplaceFilter('aby')", "***"},
       {"F.icu_ApplyReplaceFilter('é😀é')", "é**é"},

@@ -1,11 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "core/script/lua_notify_handler.h"
+#include "engine/frame/transform_tweens.h"
 #include "engine/widgets/event_trigger.h"
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/toggle.h"
 #include "support/captured_log.h"
 #include "ui/controls/buttons.h"
+#include "ui/controls/drag_and_drop.h"
 #include "ui/lists/scroll_helpers.h"
 #include "ui/manager/ui_manager.h"
 
@@ -78,19 +80,22 @@ TEST_F(CallbacksTest, AFailingClickIsOver) {
 
 TEST_F(CallbacksTest, ClickFunctionsMayDoAnything) {
   for (const char* deed : {"M.Motor_UnRegisterLuaFun(handle)", "M.Motor_ClearClickCallback(button)",
-                           "Object.destroy(go)", "Object.destroy(M.instance)"}) {
+                           "SceneObject.destroyNow(owner)", "SceneObject.destroyNow(M.instance)"}) {
     SceneObject* owner = SceneObject::create("Owner");
     auto* button = owner->add<Button>();
     env->setGlobal("button", button);
+    env->setGlobal("owner", owner);
     run(std::string("handle = M.Motor_RegisterQGUIButtonOnClick(button, function() ") + deed +
         " end)");
-    button->press();
+    const Ref<Button> held = button;
+    held->press();
+    for (auto& line : log.take())
+      EXPECT_THAT(line, testing::Not(testing::HasSubstr("attempt"))) << deed;
     run("M.Motor_UnRegisterLuaFun(handle)");
-    log.take();
-    button->press();
+    if (held) held->press();
     log.take();
   }
-  EXPECT_TRUE(manager->m_dicFuns.empty());
+  EXPECT_FALSE(UIManager::instance);
 }
 
 TEST_F(CallbacksTest, ValuesArriveWithTheirKinds) {
@@ -111,6 +116,24 @@ TEST_F(CallbacksTest, ValuesArriveWithTheirKinds) {
   event->position = {3, 4};
   detect->onEndDrag(event);
   EXPECT_EQ(heard(), "3 4");
+}
+
+TEST_F(CallbacksTest, SomeHaveNoHandle) {
+  auto* control = go->add<QGUIDragableControl>();
+  Ref<Tween> tween = tweenLocalY(go->transform(), 1, 1);
+  env->setGlobal("control", control);
+  env->setGlobal("tween", tween);
+  run(R"(
+    M.Motor_RegisterQGUIDragableBeginDrag(control, function() note('begin') end)
+    M.Motor_RegisterQGUIDragableOnDrag(control, function(...) note('drag', ...) end)
+    M.Motor_RegisterQGUIDragableEndDrag(control, function(...) note('end', ...) end)
+    M.Motor_RegisterTweenUpdate(tween, function() note('moves') end)
+    M.Motor_RegisterTweenCompleted(tween, function() note('there') end))");
+  control->m_onBeginDrag();
+  control->m_onDrag(1.5f, 2.5f);
+  control->m_onEndDrag(3.5f, 4.5f);
+  tween->complete();
+  EXPECT_EQ(heard(), "begin, drag 1.5 2.5, end 3.5 4.5, moves, there");
 }
 
 TEST_F(CallbacksTest, PointerEventsShareOneTrigger) {

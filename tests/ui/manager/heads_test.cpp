@@ -95,6 +95,19 @@ TEST_F(HeadsTest, FitTheirObjectAndAskForEachPart) {
   EXPECT_EQ(loaded, 1);
 }
 
+TEST_F(HeadsTest, AskWithWhatTheyWereGiven) {
+  HeadComp* head = UIManager::Motor_AddHeadComp("hall", row, 1);
+  std::string given;
+  hub->UpdateHeadImage = [&](Object*) {
+    given =
+        formatText("{0} {1} {2} {3} {4} {5} {6} {7}",
+                   {head->MedalId, head->HeadImage, head->ImageUrl, head->VipLevel,
+                    head->VipHideFlag, head->HeadFrameId, head->HeadFrameEffectId, head->TitleId});
+  };
+  head->LoadWithCallback(1, 2, "three", 4, 0, 5, 6, 7, {});
+  EXPECT_EQ(given, "1 2 three 4 0 5 6 7");
+}
+
 TEST_F(HeadsTest, ScriptsMayEndTheHeadThatAsksThem) {
   const std::function<void(HeadComp*)> meddlings[] = {
       [](HeadComp* head) { destroyNow(&head->object()); },
