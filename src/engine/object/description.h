@@ -36,6 +36,8 @@ template <auto M>
 constexpr std::string_view findName() {
   std::string_view text = __PRETTY_FUNCTION__;
   text.remove_prefix(text.find("M = "));
+  // Of an unnamed namespace, clang says "(anonymous namespace)::".
+  if (size_t at = text.find("namespace)"); at != text.npos) text.remove_prefix(at + 10);
   text = text.substr(0, text.find_first_of(";])"));
   size_t begin = 0, end = text.size();  // of what follows the last "::" outside of <...>
   for (size_t i = 0, depth = 0; i < text.size(); ++i) {
@@ -57,6 +59,29 @@ constexpr std::string_view nameOf() {
   static_assert(!std::is_class_v<decltype(M)>, "a lambda has no name: say one");
   return {nameLetters<M>.data(), nameLetters<M>.size()};
 }
+
+// Whether M is a member of class T; a plain function isn't. Compilers tell both names:
+// "... [with T = kvrn::CardTable; auto M = kvrn::CardTable::Deal; ...]".
+template <class T, auto M>
+constexpr bool isMember() {
+  const std::string_view text = __PRETTY_FUNCTION__;
+  const size_t begin = text.find("T = ") + 4, end = text.find_first_of(";,", begin);
+  const std::string_view type = text.substr(begin, end - begin);
+  std::string_view member = text.substr(text.find("M = ", end) + 4);
+  if (member.starts_with('&')) member.remove_prefix(1);
+  return member.starts_with(type) && member.substr(type.size()).starts_with("::");
+}
+
+// A plain function as scripts call it, which may have replaced it.
+template <auto F>
+struct PlainFunction;
+template <class R, class... A, R (*F)(A...)>
+struct PlainFunction<F> {
+  static R run(A... arguments) {
+    if (auto& fix = hotfix<F>) return fix(arguments...);
+    return F(std::forward<A>(arguments)...);
+  }
+};
 
 // Texts that live as long as the program.
 std::string_view keep(std::string text);
@@ -231,8 +256,10 @@ class Class : ClassBuilder {
     }
   }
 
-  // A member function, a static one, or a lambda that takes the object first. Several of one name
-  // are overloads.
+  // A member function, a static one, a plain function, or a lambda that takes the object first.
+  // Several of one name are overloads.
+  // What only scripts call is best a plain function, `static` in its source file. Scripts may
+  // replace it like a method, without a line of its own that asks for the replacement.
   template <auto M>
   MethodInfo& method(std::string_view name = classes::nameOf<M>()) {
     return addMethod(name, codeOf<M>(), hookOf<M>());
@@ -260,6 +287,9 @@ class Class : ClassBuilder {
   static classes::Method codeOf() {
     if constexpr (std::is_class_v<decltype(M)>)
       return classes::extension<T>(+M);
+    else if constexpr (std::is_pointer_v<decltype(M)> && !classes::isMember<T, M>() &&
+                       requires { T::replaceable; })
+      return classes::method<T>(&classes::PlainFunction<M>::run);
     else
       return classes::method<T>(M);
   }

@@ -7,6 +7,7 @@
 //     fix(this, arguments...);
 //     return;
 //   }
+// What only scripts call is a plain function and needs no such line: the description asks.
 #pragma once
 
 #include <atomic>

@@ -1,8 +1,8 @@
 // Through which the scripts load, show and close their windows, and reach everything in them.
 //
-// One class, since the scripts see it as one; each section below has a source file of its own, with
-// its own part of the description. Operations that a script calls with a missing object log a line
-// and answer a neutral value.
+// One class, since the scripts see it as one, with a source file for each topic. Here is what C++
+// calls. What only scripts call is in the sources, beside its part of the description. Operations
+// that a script calls with a missing object log a line and answer a neutral value.
 #pragma once
 
 #include "core/coroutine_mgr.h"

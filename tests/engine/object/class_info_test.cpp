@@ -47,12 +47,16 @@ class Animal : public Object {
   int age_ = 3;
 };
 
+// What only scripts call: no member of the class.
+static std::string Fetch(const std::string& what) { return "a " + what; }
+
 class Dog : public Animal, public Greeter {
  public:
   static constexpr bool replaceable = true;
   static void describe(Class<Dog>& c) {
     c.name("Zoo.Dog").base<Animal>().implements<Greeter>();
     c.method<&Dog::Bark>();
+    c.method<&Fetch>();
   }
   Dog() {
     if (auto& fix = constructorHotfix<Dog>) {
@@ -181,6 +185,17 @@ TEST(Hotfix, ReplacesMethodsAndConstructors) {
   constructorHotfix<Dog>.set(Callback<void(Dog*)>([](Dog* self) { self->barks = 9; }).callable());
   EXPECT_EQ(make<Dog>()->barks, 9);
   constructorHotfix<Dog>.clear();
+}
+
+TEST(Hotfix, ReplacesPlainFunctions) {
+  auto dog = make<Dog>();
+  Value result;
+  callMethod(*dog, "Fetch", {"stick"}, &result);
+  EXPECT_EQ(result.text(), "a stick");
+  hotfix<& Fetch> = [](const std::string& what) { return "no " + what; };
+  callMethod(*dog, "Fetch", {"stick"}, &result);
+  EXPECT_EQ(result.text(), "no stick");
+  hotfix<&Fetch>.clear();
 }
 
 TEST(Ref, ReadsNoneOnceDestroyed) {
