@@ -230,8 +230,8 @@ int32_t CardEffectManager::Motor_TweenKitLocalRotation_TraceTarget(
 
 // --- Sequences ---
 
-Ref<Sequence> CardEffectManager::Motor_CreateSequence(const Function& onComplete) {
-  if (auto& fix = hotfix<&CardEffectManager::Motor_CreateSequence>) return fix(onComplete);
+static Ref<Sequence> Motor_CreateSequence(
+    const CardEffectManager::Function& onComplete) {  // has no number
   auto sequence = make<Sequence>();
   sequence->onComplete(onComplete);
   sequence->pause();
@@ -263,9 +263,9 @@ void CardEffectManager::Motor_Insert2Sequence(int32_t seqId, float atPosition, i
   if (tween && sequence) sequence->insert(atPosition, tween);
 }
 
-void CardEffectManager::Motor_AppendInterval(int32_t seqId, int32_t interval) {
-  if (auto& fix = hotfix<&CardEffectManager::Motor_AppendInterval>) return fix(seqId, interval);
-  if (auto sequence = find(seqDic, seqId)) sequence->appendPause(static_cast<float>(interval));
+static void Motor_AppendInterval(int32_t seqId, int32_t interval) {  // seconds
+  if (auto sequence = find(CardEffectManager::seqDic, seqId))
+    sequence->appendPause(static_cast<float>(interval));
 }
 
 void CardEffectManager::Motor_InsertCallBack2Sequence(int32_t seqId, float atPosition,
@@ -275,9 +275,8 @@ void CardEffectManager::Motor_InsertCallBack2Sequence(int32_t seqId, float atPos
   if (auto sequence = find(seqDic, seqId)) sequence->insertCallback(atPosition, callBack);
 }
 
-void CardEffectManager::Motor_SetSequenceDelay(int32_t seqId, float delayTime) {
-  if (auto& fix = hotfix<&CardEffectManager::Motor_SetSequenceDelay>) return fix(seqId, delayTime);
-  if (auto sequence = find(seqDic, seqId)) sequence->setDelay(delayTime);
+static void Motor_SetSequenceDelay(int32_t seqId, float delayTime) {
+  if (auto sequence = find(CardEffectManager::seqDic, seqId)) sequence->setDelay(delayTime);
 }
 
 void CardEffectManager::Motor_PlaySequence(int32_t seqId) {
@@ -309,8 +308,7 @@ void CardEffectManager::Motor_TweenKitKillSeq() {
   }
 }
 
-void CardEffectManager::Motor_TweenKitComplete() {
-  if (auto& fix = hotfix<&CardEffectManager::Motor_TweenKitComplete>) return fix();
+static void Motor_TweenKitComplete() {  // all that run anywhere
   completeTweens();
 }
 
@@ -326,36 +324,26 @@ void CardEffectManager::Motor_PlayAllCardAction() {
 
 // --- Places ---
 
-CRenderObject* CardEffectManager::Motor_GetRenderObject(SceneObject* go, const std::string& path,
-                                                        bool bNotFoundLogError) {
-  if (auto& fix = hotfix<&CardEffectManager::Motor_GetRenderObject>)
-    return fix(go, path, bNotFoundLogError);
+static CRenderObject* Motor_GetRenderObject(SceneObject* go, const std::string& path,
+                                            bool bNotFoundLogError) {
   return _Motor_GetQGUIElement<CRenderObject>(go, path, bNotFoundLogError);
 }
 
-Vec3 CardEffectManager::WorldToScreenPointInMainCamera(Vec3 pos, Camera* MainCam) {
-  if (auto& fix = hotfix<&CardEffectManager::WorldToScreenPointInMainCamera>)
-    return fix(pos, MainCam);
+static Vec3 WorldToScreenPointInMainCamera(Vec3 pos, Camera* MainCam) {
   const Camera* camera = MainCam ? MainCam : Camera::main();
   return camera ? camera->worldToScreen(pos) : Vec3(0);
 }
 
-Vec3 CardEffectManager::ScreenToWorldPointInMainCamera(Vec3 pos, Camera* MainCam) {
-  if (auto& fix = hotfix<&CardEffectManager::ScreenToWorldPointInMainCamera>)
-    return fix(pos, MainCam);
+static Vec3 ScreenToWorldPointInMainCamera(Vec3 pos, Camera* MainCam) {
   const Camera* camera = MainCam ? MainCam : Camera::main();
   return camera ? camera->screenToWorld(pos) : Vec3(0);
 }
 
-Vec3 CardEffectManager::LocalToWorldMatrix_MultiplyPoint3x4(Transform* trans, Vec3 pos) {
-  if (auto& fix = hotfix<&CardEffectManager::LocalToWorldMatrix_MultiplyPoint3x4>)
-    return fix(trans, pos);
+static Vec3 LocalToWorldMatrix_MultiplyPoint3x4(Transform* trans, Vec3 pos) {
   return Ref<Transform>(trans)->pointToWorld(pos);
 }
 
-Vec3 CardEffectManager::WorldToLocalMatrix_MultiplyPoint3x4(Transform* trans, Vec3 pos) {
-  if (auto& fix = hotfix<&CardEffectManager::WorldToLocalMatrix_MultiplyPoint3x4>)
-    return fix(trans, pos);
+static Vec3 WorldToLocalMatrix_MultiplyPoint3x4(Transform* trans, Vec3 pos) {
   return Ref<Transform>(trans)->pointToLocal(pos);
 }
 
@@ -439,25 +427,25 @@ void CardEffectManager::describe(Class<CardEffectManager>& c) {
   c.method<&M::Motor_TweenKitLocalMovePath>();
   c.method<&M::Motor_TweenKitLocalMove_TraceTarget>();
   c.method<&M::Motor_TweenKitLocalRotation_TraceTarget>();
-  c.method<&M::Motor_CreateSequence>();
+  c.method<&Motor_CreateSequence>();
   c.method<&M::Motor_CreateSequence2>();
   c.method<&M::Motor_Insert2Sequence>();
-  c.method<&M::Motor_AppendInterval>();
+  c.method<&Motor_AppendInterval>();
   c.method<&M::Motor_InsertCallBack2Sequence>();
-  c.method<&M::Motor_SetSequenceDelay>();
+  c.method<&Motor_SetSequenceDelay>();
   c.method<&M::Motor_PlaySequence>();
   c.method<&M::Motor_UpdateTweenTimeScale>();
   c.method<&M::Motor_ClearTweenOnComplate>();
   c.method<&M::Motor_TweenKitKill>();
   c.method<&M::Motor_TweenKitKillSeq>();
-  c.method<&M::Motor_TweenKitComplete>();
+  c.method<&Motor_TweenKitComplete>();
   c.method<&M::Motor_PauseAllCardAction>();
   c.method<&M::Motor_PlayAllCardAction>();
-  c.method<&M::Motor_GetRenderObject>();
-  c.method<&M::WorldToScreenPointInMainCamera>();
-  c.method<&M::ScreenToWorldPointInMainCamera>();
-  c.method<&M::LocalToWorldMatrix_MultiplyPoint3x4>();
-  c.method<&M::WorldToLocalMatrix_MultiplyPoint3x4>();
+  c.method<&Motor_GetRenderObject>();
+  c.method<&WorldToScreenPointInMainCamera>();
+  c.method<&ScreenToWorldPointInMainCamera>();
+  c.method<&LocalToWorldMatrix_MultiplyPoint3x4>();
+  c.method<&WorldToLocalMatrix_MultiplyPoint3x4>();
   c.method<&M::_GetLocalPositionByTarget>();
   c.method<&M::_GetLocalRotationByTarget>();
   c.method<&M::RotatePointAroundPivot>();

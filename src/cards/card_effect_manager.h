@@ -5,15 +5,9 @@
 #include "engine/scene/transform.h"
 #include "engine/script/script_value.h"
 
-namespace engine {
-class Camera;
-}
-
 namespace kvrn {
 
 using namespace engine;
-
-class CRenderObject;
 
 class CardEffectManager {
  public:
@@ -67,29 +61,19 @@ class CardEffectManager {
                                                          const Function& onComplate, bool autoPlay);
 
   // --- Sequences. Unknown numbers do nothing ---
-  static Ref<Sequence> Motor_CreateSequence(const Function& onComplete);  // has no number
   static int32_t Motor_CreateSequence2(const Function& onComplete);
   static void Motor_Insert2Sequence(int32_t seqId, float atPosition, int32_t tweenId);
-  static void Motor_AppendInterval(int32_t seqId, int32_t interval);  // seconds
   static void Motor_InsertCallBack2Sequence(int32_t seqId, float atPosition,
                                             const Function& callBack);
-  static void Motor_SetSequenceDelay(int32_t seqId, float delayTime);
   static void Motor_PlaySequence(int32_t seqId);
   static void Motor_UpdateTweenTimeScale(int32_t tweenId, float timeScale);
   static void Motor_ClearTweenOnComplate(int32_t tweenId);
   static void Motor_TweenKitKill(Transform* targetTransform);
   static void Motor_TweenKitKillSeq();
-  static void Motor_TweenKitComplete();  // all that run anywhere
   static void Motor_PauseAllCardAction();
   static void Motor_PlayAllCardAction();
 
   // --- Places ---
-  static CRenderObject* Motor_GetRenderObject(SceneObject* go, const std::string& path,
-                                              bool bNotFoundLogError);
-  static Vec3 WorldToScreenPointInMainCamera(Vec3 pos, Camera* MainCam);
-  static Vec3 ScreenToWorldPointInMainCamera(Vec3 pos, Camera* MainCam);
-  static Vec3 LocalToWorldMatrix_MultiplyPoint3x4(Transform* trans, Vec3 pos);
-  static Vec3 WorldToLocalMatrix_MultiplyPoint3x4(Transform* trans, Vec3 pos);
   // Below the parent of the card.
   static Vec3 _GetLocalPositionByTarget(SceneObject* cardObj, SceneObject* traceTarget,
                                         Vec3 relativePos);

@@ -276,19 +276,16 @@ void AnimatorMgr::SetToInitState(SceneObject* fxGo, const std::string& initAnima
   machine->update(engine::clock().frameTime());
 }
 
-void AnimatorMgr::TestLuaHost() {
-  if (auto& fix = hotfix<&AnimatorMgr::TestLuaHost>) return fix();
-}
+// For the scripts to replace.
+static void TestLuaHost() {}
 
-void AnimatorMgr::TestLuaHostGen2() {
-  if (auto& fix = hotfix<&AnimatorMgr::TestLuaHostGen2>) return fix();
-}
+static void TestLuaHostGen2() {}
 
 void AnimatorMgr::describe(Class<AnimatorMgr>& c) {
   c.name("Kvrn.Engine.AnimatorMgr").base<Component>();
   c.method<&AnimatorMgr::SetToInitState>();
-  c.method<&AnimatorMgr::TestLuaHost>();
-  c.method<&AnimatorMgr::TestLuaHostGen2>();
+  c.method<&TestLuaHost>();
+  c.method<&TestLuaHostGen2>();
 }
 
 // --- Events of clips ---

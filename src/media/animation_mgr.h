@@ -61,9 +61,6 @@ class AnimatorMgr final : public Component {
 
   // Shows the start of that state at once.
   static void SetToInitState(SceneObject* fxGo, const std::string& initAnimatorState);
-  // For the scripts to replace.
-  static void TestLuaHost();
-  static void TestLuaHostGen2();
 };
 
 // Tell the scripts of the events in the clips that play on their object.

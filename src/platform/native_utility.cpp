@@ -33,69 +33,42 @@ std::string NativeUtility::GetCopyFilesErrorInfo() {
 
 // --- The device ---
 
-int32_t NativeUtility::GetOSType() {
-  if (auto& fix = hotfix<&NativeUtility::GetOSType>) return fix();
-  return 2;
-}
+static int32_t GetOSType() { return 2; }  // 2 is Android
 
 int32_t NativeUtility::GetNetworkInfo() {
   if (auto& fix = hotfix<&NativeUtility::GetNetworkInfo>) return fix();
   return AndroidUtility::call<int32_t>("GetNetworkInfo");
 }
 
-int32_t NativeUtility::GetDetailNetworkInfo() {
-  if (auto& fix = hotfix<&NativeUtility::GetDetailNetworkInfo>) return fix();
+static int32_t GetDetailNetworkInfo() {
   // Newer devices don't tell.
   if (PlatformAndroidPlugins::Instance()->GetAndroidApiLevel() >= 30) return 0;
   return AndroidUtility::call<int32_t>("GetDetailNetworkInfo");
 }
 
-float NativeUtility::GetBatteryLevel() {
-  if (auto& fix = hotfix<&NativeUtility::GetBatteryLevel>) return fix();
-  return Device::battery;
-}
+static float GetBatteryLevel() { return Device::battery; }  // 0..1
 
-std::string NativeUtility::GetAdvertisingID() {
-  if (auto& fix = hotfix<&NativeUtility::GetAdvertisingID>) return fix();
-  return "";
-}
+static std::string GetAdvertisingID() { return ""; }
 
-std::string NativeUtility::GetCarrierName() {
-  if (auto& fix = hotfix<&NativeUtility::GetCarrierName>) return fix();
-  return AndroidUtility::call<std::string>("GetCarrierName");
-}
+static std::string GetCarrierName() { return AndroidUtility::call<std::string>("GetCarrierName"); }
 
-std::string NativeUtility::GetPushToken() {
-  if (auto& fix = hotfix<&NativeUtility::GetPushToken>) return fix();
-  return AndroidUtility::call<std::string>("GetPushToken");
-}
+static std::string GetPushToken() { return AndroidUtility::call<std::string>("GetPushToken"); }
 
-std::string NativeUtility::GetSystemTime() {
-  if (auto& fix = hotfix<&NativeUtility::GetSystemTime>) return fix();
+static std::string GetSystemTime() {  // "17:05"
   return DateTime::localNow().text("HH:mm");
 }
 
-int32_t NativeUtility::GetFreeDiskSpace() {
-  if (auto& fix = hotfix<&NativeUtility::GetFreeDiskSpace>) return fix();
+static int32_t GetFreeDiskSpace() {  // megabytes; 0 also when nobody knows
   int64_t megabytes = 0;
   D::guarded([&] { megabytes = AndroidUtility::readFreeDiskSpace(); });
   return static_cast<int32_t>(megabytes);
 }
 
-bool NativeUtility::DetectDeviceWithNotch() {
-  if (auto& fix = hotfix<&NativeUtility::DetectDeviceWithNotch>) return fix();
-  return false;
-}
+static bool DetectDeviceWithNotch() { return false; }
 
-int32_t NativeUtility::GetGraphicsDeviceType() {
-  if (auto& fix = hotfix<&NativeUtility::GetGraphicsDeviceType>) return fix();
-  return Device::graphicsType;
-}
+static int32_t GetGraphicsDeviceType() { return Device::graphicsType; }
 
-std::optional<std::string> NativeUtility::GetCpuModel() {
-  if (auto& fix = hotfix<&NativeUtility::GetCpuModel>) return fix();
-  return AndroidUtility::GetCPUModel();
-}
+static std::optional<std::string> GetCpuModel() { return AndroidUtility::GetCPUModel(); }
 
 std::string NativeUtility::GetAbosolutePath() {
   if (auto& fix = hotfix<&NativeUtility::GetAbosolutePath>) return fix();
@@ -238,8 +211,7 @@ void NativeUtility::Jump2AppStoreCN(Text url) {
   CustomApplication::OpenURL(url);
 }
 
-void NativeUtility::Jump2AppStoreOverSea() {
-  if (auto& fix = hotfix<&NativeUtility::Jump2AppStoreOverSea>) return fix();
+static void Jump2AppStoreOverSea() {
   CustomApplication::OpenURL("market://details?id=com.vorlakjv.zolo");
 }
 
@@ -248,35 +220,32 @@ bool NativeUtility::IsAppInstalled(Text schema, Text packageName) {
   return AndroidUtility::IsAppInstalled(packageName) > 0;
 }
 
-void NativeUtility::OpenAppSchemaUrl(Text webUrl, Text schemaUrlIOS, Text schemaUrlAOS,
-                                     Text packageName) {
-  if (auto& fix = hotfix<&NativeUtility::OpenAppSchemaUrl>)
-    return fix(webUrl, schemaUrlIOS, schemaUrlAOS, packageName);
-  CustomApplication::OpenURL(IsAppInstalled(schemaUrlAOS, packageName) ? schemaUrlAOS : webUrl);
+// Opens the application when it is installed, else the web address.
+static void OpenAppSchemaUrl(NativeUtility::Text webUrl, NativeUtility::Text,
+                             NativeUtility::Text schemaUrlAOS, NativeUtility::Text packageName) {
+  CustomApplication::OpenURL(NativeUtility::IsAppInstalled(schemaUrlAOS, packageName) ? schemaUrlAOS
+                                                                                      : webUrl);
 }
 
-bool NativeUtility::IsSupportODR() {
-  if (auto& fix = hotfix<&NativeUtility::IsSupportODR>) return fix();
-  return AndroidUtility::IsGooglePlayAAB();
-}
+static bool IsSupportODR() { return AndroidUtility::IsGooglePlayAAB(); }
 
 void NativeUtility::describe(Class<NativeUtility>& c) {
   c.name("NativeUtility");
   c.method<&NativeUtility::StartCopyFileProcess>();
   c.method<&NativeUtility::GetCopyFilesProgress>();
   c.method<&NativeUtility::GetCopyFilesErrorInfo>();
-  c.method<&NativeUtility::GetOSType>();
+  c.method<&GetOSType>();
   c.method<&NativeUtility::GetNetworkInfo>();
-  c.method<&NativeUtility::GetDetailNetworkInfo>();
-  c.method<&NativeUtility::GetBatteryLevel>();
-  c.method<&NativeUtility::GetAdvertisingID>();
-  c.method<&NativeUtility::GetCarrierName>();
-  c.method<&NativeUtility::GetPushToken>();
-  c.method<&NativeUtility::GetSystemTime>();
-  c.method<&NativeUtility::GetFreeDiskSpace>();
-  c.method<&NativeUtility::DetectDeviceWithNotch>();
-  c.method<&NativeUtility::GetGraphicsDeviceType>();
-  c.method<&NativeUtility::GetCpuModel>();
+  c.method<&GetDetailNetworkInfo>();
+  c.method<&GetBatteryLevel>();
+  c.method<&GetAdvertisingID>();
+  c.method<&GetCarrierName>();
+  c.method<&GetPushToken>();
+  c.method<&GetSystemTime>();
+  c.method<&GetFreeDiskSpace>();
+  c.method<&DetectDeviceWithNotch>();
+  c.method<&GetGraphicsDeviceType>();
+  c.method<&GetCpuModel>();
   c.method<&NativeUtility::GetAbosolutePath>();
   c.method<&NativeUtility::Convert2IPV6>();
   c.method<&NativeUtility::SaveUUIDToLocal>();
@@ -301,10 +270,10 @@ void NativeUtility::describe(Class<NativeUtility>& c) {
   c.method<&NativeUtility::RefreshPicture>();
   c.method<&NativeUtility::TryJump2AppStore>();
   c.method<&NativeUtility::Jump2AppStoreCN>();
-  c.method<&NativeUtility::Jump2AppStoreOverSea>();
+  c.method<&Jump2AppStoreOverSea>();
   c.method<&NativeUtility::IsAppInstalled>();
-  c.method<&NativeUtility::OpenAppSchemaUrl>();
-  c.method<&NativeUtility::IsSupportODR>();
+  c.method<&OpenAppSchemaUrl>();
+  c.method<&IsSupportODR>();
 }
 
 }  // namespace kvrn

@@ -27,18 +27,7 @@ class NativeUtility {
   static std::string GetCopyFilesErrorInfo();
 
   // --- The device ---
-  static int32_t GetOSType();       // 2 is Android
-  static int32_t GetNetworkInfo();  // 1 is Wi-Fi
-  static int32_t GetDetailNetworkInfo();
-  static float GetBatteryLevel();  // 0..1
-  static std::string GetAdvertisingID();
-  static std::string GetCarrierName();
-  static std::string GetPushToken();
-  static std::string GetSystemTime();  // "17:05"
-  static int32_t GetFreeDiskSpace();   // megabytes; 0 also when nobody knows
-  static bool DetectDeviceWithNotch();
-  static int32_t GetGraphicsDeviceType();
-  static std::optional<std::string> GetCpuModel();
+  static int32_t GetNetworkInfo();        // 1 is Wi-Fi
   static std::string GetAbosolutePath();  // the storage that all applications share
   // An address as one of IPv6; every other text, such as a host's name, as it is.
   static std::string Convert2IPV6(Text ip);
@@ -73,11 +62,7 @@ class NativeUtility {
   static void RefreshPicture(Text filePath);  // so that the gallery shows it
   static void TryJump2AppStore(Text url);
   static void Jump2AppStoreCN(Text url);
-  static void Jump2AppStoreOverSea();
   static bool IsAppInstalled(Text schema, Text packageName);
-  // Opens the application when it is installed, else the web address.
-  static void OpenAppSchemaUrl(Text webUrl, Text schemaUrlIOS, Text schemaUrlAOS, Text packageName);
-  static bool IsSupportODR();
 };
 
 }  // namespace kvrn

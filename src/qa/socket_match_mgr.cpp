@@ -147,8 +147,7 @@ void SocketMatchMgr::UploadLogsToS3(const std::string& tag, const std::string& p
   }
 }
 
-std::string SocketMatchMgr::ReadStringFromBinLogFile(const std::string& filePath) {
-  if (auto& fix = hotfix<&SocketMatchMgr::ReadStringFromBinLogFile>) return fix(filePath);
+static std::string ReadStringFromBinLogFile(const std::string& filePath) {
   return readText(filePath);
 }
 
@@ -177,7 +176,7 @@ void SocketMatchMgr::describe(Class<SocketMatchMgr>& c) {
   c.method<&Self::AssemblyUploadBytesInternal>();
   c.method<&Self::UploadByteToS3>();
   c.method<&Self::UploadLogsToS3>();
-  c.method<&Self::ReadStringFromBinLogFile>();
+  c.method<&ReadStringFromBinLogFile>();
 }
 
 }  // namespace kvrn

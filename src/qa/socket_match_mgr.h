@@ -44,7 +44,6 @@ class SocketMatchMgr final : public Object {
   void UploadByteToS3(const std::string& playerId, const OnUploaded& uploadResult);
   void UploadLogsToS3(const std::string& tag, const std::string& playerId,
                       const std::string& logString, const OnUploaded& uploadResult);
-  static std::string ReadStringFromBinLogFile(const std::string& filePath);
 
   BufferPtr _cBuffer = std::make_unique<CBuffer>(0);  // never none, whatever scripts replace
 

@@ -90,8 +90,7 @@ void Extensions::SetLocalPositionX(Transform* transform, float x) {
   transform->setLocalPosition({x, old.y, old.z});
 }
 
-void Extensions::SetLocalPositionY(Transform* transform, float y) {
-  if (auto& fix = hotfix<&Extensions::SetLocalPositionY>) return fix(transform, y);
+static void SetLocalPositionY(Transform* transform, float y) {
   Vec3 old = present(transform).localPosition();
   transform->setLocalPosition({old.x, y, old.z});
 }
@@ -102,48 +101,41 @@ void Extensions::SetLocalPositionZ(Transform* transform, float z) {
   transform->setLocalPosition({old.x, old.y, z});
 }
 
-void Extensions::SetPositionX(Transform* transform, float x) {
-  if (auto& fix = hotfix<&Extensions::SetPositionX>) return fix(transform, x);
+static void SetPositionX(Transform* transform, float x) {
   Vec3 old = present(transform).position();
   transform->setPosition({x, old.y, old.z});
 }
 
-void Extensions::SetPositionY(Transform* transform, float y) {
-  if (auto& fix = hotfix<&Extensions::SetPositionY>) return fix(transform, y);
+static void SetPositionY(Transform* transform, float y) {
   Vec3 old = present(transform).position();
   transform->setPosition({old.x, y, old.z});
 }
 
-void Extensions::SetPositionZ(Transform* transform, float z) {
-  if (auto& fix = hotfix<&Extensions::SetPositionZ>) return fix(transform, z);
+static void SetPositionZ(Transform* transform, float z) {
   Vec3 old = present(transform).position();
   transform->setPosition({old.x, old.y, z});
 }
 
-void Extensions::SetLocalPositionXYZ(SceneObject* go, float x, float y, float z) {
-  if (auto& fix = hotfix<&Extensions::SetLocalPositionXYZ>) return fix(go, x, y, z);
+static void SetLocalPositionXYZ(SceneObject* go, float x, float y, float z) {
   present(go).transform().setLocalPosition({x, y, z});
 }
 
-void Extensions::SetLocalScaleXYZ(SceneObject* go, float x, float y, float z) {
-  if (auto& fix = hotfix<&Extensions::SetLocalScaleXYZ>) return fix(go, x, y, z);
+static void SetLocalScaleXYZ(SceneObject* go, float x, float y, float z) {
   present(go).transform().setLocalScale({x, y, z});
 }
 
-void Extensions::GetLocalPosXYZ(SceneObject* go, float& x, float& y, float& z) {
-  if (auto& fix = hotfix<&Extensions::GetLocalPosXYZ>) return fix(go, x, y, z);
+static void GetLocalPosXYZ(SceneObject* go, float& x, float& y, float& z) {
   Vec3 position = present(go).transform().localPosition();
   x = position.x, y = position.y, z = position.z;
 }
 
-void Extensions::GetLocalScaleXYZ(SceneObject* go, float& x, float& y, float& z) {
-  if (auto& fix = hotfix<&Extensions::GetLocalScaleXYZ>) return fix(go, x, y, z);
+static void GetLocalScaleXYZ(SceneObject* go, float& x, float& y, float& z) {
   Vec3 scale = present(go).transform().localScale();
   x = scale.x, y = scale.y, z = scale.z;
 }
 
-void Extensions::SetLocalRotationX(Transform* transform, float degrees) {
-  if (auto& fix = hotfix<&Extensions::SetLocalRotationX>) return fix(transform, degrees);
+// The angles about the other two axes become 0.
+static void SetLocalRotationX(Transform* transform, float degrees) {
   present(transform).setLocalEuler({degrees, 0, 0});
 }
 
@@ -157,13 +149,10 @@ void Extensions::SetLocalRotationZ(Transform* transform, float degrees) {
   present(transform).setLocalEuler({0, 0, degrees});
 }
 
-bool Extensions::IsNull(SceneObject* go) {
-  if (auto& fix = hotfix<&Extensions::IsNull>) return fix(go);
-  return !go;
-}
+static bool IsNull(SceneObject* go) { return !go; }
 
-bool Extensions::IsMotorObjectValid(const Value& object) {
-  if (auto& fix = hotfix<&Extensions::IsMotorObjectValid>) return fix(object);
+// Whether it is a scene object, a component or an asset that still exists.
+static bool IsMotorObjectValid(const Value& object) {
   Object* held = object.object();
   return cast<SceneObject>(held) || cast<Component>(held) || cast<Asset>(held);
 }
@@ -227,8 +216,7 @@ void Extensions::SetShaderFloatPropRecursive(SceneObject* go, int32_t property, 
   SetShaderFloatPropR(go, property, value, queueMove);
 }
 
-Color Extensions::SetColorFromRGBA32(Color color, int32_t r, int32_t g, int32_t b, int32_t a) {
-  if (auto& fix = hotfix<&Extensions::SetColorFromRGBA32>) return fix(color, r, g, b, a);
+static Color SetColorFromRGBA32(Color, int32_t r, int32_t g, int32_t b, int32_t a) {
   auto channel = [](int32_t value) { return static_cast<uint8_t>(std::clamp(value, 0, 255)); };
   return toColor(Color32{channel(r), channel(g), channel(b), channel(a)});
 }
@@ -252,28 +240,19 @@ double Extensions::Truncate(double value, int32_t digits) {
   return std::trunc(value * unit) / unit;
 }
 
-int32_t Extensions::RoundToInt(float value) {
-  if (auto& fix = hotfix<&Extensions::RoundToInt>) return fix(value);
+static int32_t RoundToInt(float value) {  // halves to the even number
   return toInt(roundHalfEven(value));
 }
 
-int32_t Extensions::CeilToInt(float value) {
-  if (auto& fix = hotfix<&Extensions::CeilToInt>) return fix(value);
-  return toInt(std::ceil(value));
-}
+static int32_t CeilToInt(float value) { return toInt(std::ceil(value)); }
 
-int32_t Extensions::FloorToInt(float value) {
-  if (auto& fix = hotfix<&Extensions::FloorToInt>) return fix(value);
-  return toInt(std::floor(value));
-}
+static int32_t FloorToInt(float value) { return toInt(std::floor(value)); }
 
-bool Extensions::IsNumeric(const std::string& text) {
-  if (auto& fix = hotfix<&Extensions::IsNumeric>) return fix(text);
+static bool IsNumeric(const std::string& text) {  // 0 to 9 and nothing else
   return !text.empty() && text.find_first_not_of("0123456789") == std::string::npos;
 }
 
-std::string Extensions::NumericString(const std::string& text) {
-  if (auto& fix = hotfix<&Extensions::NumericString>) return fix(text);
+static std::string NumericString(const std::string& text) {
   std::string digits;
   for (std::string_view rest = text; !rest.empty();) {
     char32_t character = takeCharacter(rest);
@@ -282,32 +261,23 @@ std::string Extensions::NumericString(const std::string& text) {
   return digits;
 }
 
-std::string Extensions::RemoveBlank(const std::string& text) {
-  if (auto& fix = hotfix<&Extensions::RemoveBlank>) return fix(text);
-  return replaceAll(text, " ", "");
-}
+static std::string RemoveBlank(const std::string& text) { return replaceAll(text, " ", ""); }
 
 // --- Times ---
 
-DateTime Extensions::UnixTimeStampToDateTime(double seconds) {
-  if (auto& fix = hotfix<&Extensions::UnixTimeStampToDateTime>) return fix(seconds);
+static DateTime UnixTimeStampToDateTime(double seconds) {  // a local one
   return DateTime::fromUnixSeconds(seconds).toLocal();
 }
 
-double Extensions::DateTimeToUnixTimeStamp(const DateTime& time) {
-  if (auto& fix = hotfix<&Extensions::DateTimeToUnixTimeStamp>) return fix(time);
-  return time.unixSeconds();
-}
+static double DateTimeToUnixTimeStamp(const DateTime& time) { return time.unixSeconds(); }
 
-int32_t Extensions::GetUTCTomorrowSeconds() {
-  if (auto& fix = hotfix<&Extensions::GetUTCTomorrowSeconds>) return fix();
+static int32_t GetUTCTomorrowSeconds() {  // until the next midnight
   DateTime now = DateTime::utcNow();
   Ticks rest = std::chrono::days(1) - (now - now.date());
   return static_cast<int32_t>(std::chrono::floor<std::chrono::seconds>(rest).count());
 }
 
-std::string Extensions::FormatSeconds(int64_t duration) {
-  if (auto& fix = hotfix<&Extensions::FormatSeconds>) return fix(duration);
+static std::string FormatSeconds(int64_t duration) {  // "01:02:03", without whole days
   return formatText("{0:00}:{1:00}:{2:00}",
                     {duration / 3600 % 24, duration / 60 % 60, duration % 60});
 }
@@ -317,8 +287,7 @@ std::string Extensions::FormatDateTimeNow(const std::string& pattern) {
   return DateTime::localNow().text(pattern);
 }
 
-std::string Extensions::FormatDateTimeUtcNow(const std::string& pattern) {
-  if (auto& fix = hotfix<&Extensions::FormatDateTimeUtcNow>) return fix(pattern);
+static std::string FormatDateTimeUtcNow(const std::string& pattern) {
   return DateTime::utcNow().text(pattern);
 }
 
@@ -342,8 +311,7 @@ bool Extensions::IsOK(WebRequest* request) {
   return present(request).errorText().empty();
 }
 
-std::string Extensions::WebRequestAuthHeader(const std::string& user, const std::string& password) {
-  if (auto& fix = hotfix<&Extensions::WebRequestAuthHeader>) return fix(user, password);
+static std::string WebRequestAuthHeader(const std::string& user, const std::string& password) {
   return "Basic " + base64(singleBytes(user + ":" + password, 0x100));
 }
 
@@ -413,20 +381,20 @@ void Extensions::describe(Class<Extensions>& c) {
   c.method<&Extensions::RemoveLastChild>();
   c.method<&Extensions::SetActiveIfNecessary>();
   c.method<&Extensions::SetLocalPositionX>();
-  c.method<&Extensions::SetLocalPositionY>();
+  c.method<&SetLocalPositionY>();
   c.method<&Extensions::SetLocalPositionZ>();
-  c.method<&Extensions::SetPositionX>();
-  c.method<&Extensions::SetPositionY>();
-  c.method<&Extensions::SetPositionZ>();
-  c.method<&Extensions::SetLocalPositionXYZ>();
-  c.method<&Extensions::SetLocalScaleXYZ>();
-  c.method<&Extensions::GetLocalPosXYZ>();
-  c.method<&Extensions::GetLocalScaleXYZ>();
-  c.method<&Extensions::SetLocalRotationX>();
+  c.method<&SetPositionX>();
+  c.method<&SetPositionY>();
+  c.method<&SetPositionZ>();
+  c.method<&SetLocalPositionXYZ>();
+  c.method<&SetLocalScaleXYZ>();
+  c.method<&GetLocalPosXYZ>();
+  c.method<&GetLocalScaleXYZ>();
+  c.method<&SetLocalRotationX>();
   c.method<&Extensions::SetLocalRotationY>();
   c.method<&Extensions::SetLocalRotationZ>();
-  c.method<&Extensions::IsNull>();
-  c.method<&Extensions::IsMotorObjectValid>();
+  c.method<&IsNull>();
+  c.method<&IsMotorObjectValid>();
 
   c.method<&Extensions::SetGoRenderQueue>();
   c.method<&Extensions::SetRenderQueueRecursively>();
@@ -434,28 +402,28 @@ void Extensions::describe(Class<Extensions>& c) {
   c.method<&Extensions::SetShaderFloatProp>();
   c.method<&Extensions::SetShaderFloatPropR>();
   c.method<&Extensions::SetShaderFloatPropRecursive>();
-  c.method<&Extensions::SetColorFromRGBA32>();
+  c.method<&SetColorFromRGBA32>();
 
   c.method<overload<float(float, int32_t)>(&Extensions::Truncate)>();
   c.method<overload<double(double, int32_t)>(&Extensions::Truncate)>();
-  c.method<&Extensions::RoundToInt>();
-  c.method<&Extensions::CeilToInt>();
-  c.method<&Extensions::FloorToInt>();
-  c.method<&Extensions::IsNumeric>();
-  c.method<&Extensions::NumericString>();
-  c.method<&Extensions::RemoveBlank>();
+  c.method<&RoundToInt>();
+  c.method<&CeilToInt>();
+  c.method<&FloorToInt>();
+  c.method<&IsNumeric>();
+  c.method<&NumericString>();
+  c.method<&RemoveBlank>();
 
-  c.method<&Extensions::UnixTimeStampToDateTime>();
-  c.method<&Extensions::DateTimeToUnixTimeStamp>();
-  c.method<&Extensions::GetUTCTomorrowSeconds>();
-  c.method<&Extensions::FormatSeconds>();
+  c.method<&UnixTimeStampToDateTime>();
+  c.method<&DateTimeToUnixTimeStamp>();
+  c.method<&GetUTCTomorrowSeconds>();
+  c.method<&FormatSeconds>();
   c.method<&Extensions::FormatDateTimeNow>();
-  c.method<&Extensions::FormatDateTimeUtcNow>();
+  c.method<&FormatDateTimeUtcNow>();
 
   c.method<&Extensions::GetVersionName>();
   c.method<&Extensions::GetLocalIp>();
   c.method<&Extensions::IsOK>();
-  c.method<&Extensions::WebRequestAuthHeader>();
+  c.method<&WebRequestAuthHeader>();
   c.method<&Extensions::MakeTimestampURL>();
   c.method<&Extensions::IsExceptURL>();
   c.method<&Extensions::IsParameterURL>();

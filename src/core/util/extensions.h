@@ -25,23 +25,9 @@ class Extensions {
   static void SetActiveIfNecessary(SceneObject* go, bool active);
 
   static void SetLocalPositionX(Transform* transform, float x);
-  static void SetLocalPositionY(Transform* transform, float y);
   static void SetLocalPositionZ(Transform* transform, float z);
-  static void SetPositionX(Transform* transform, float x);
-  static void SetPositionY(Transform* transform, float y);
-  static void SetPositionZ(Transform* transform, float z);
-  static void SetLocalPositionXYZ(SceneObject* go, float x, float y, float z);
-  static void SetLocalScaleXYZ(SceneObject* go, float x, float y, float z);
-  static void GetLocalPosXYZ(SceneObject* go, float& x, float& y, float& z);
-  static void GetLocalScaleXYZ(SceneObject* go, float& x, float& y, float& z);
-  // The angles about the other two axes become 0.
-  static void SetLocalRotationX(Transform* transform, float degrees);
   static void SetLocalRotationY(Transform* transform, float degrees);
   static void SetLocalRotationZ(Transform* transform, float degrees);
-
-  static bool IsNull(SceneObject* go);
-  // Whether it is a scene object, a component or an asset that still exists.
-  static bool IsMotorObjectValid(const Value& object);
 
   // --- Renderers, each with materials of its own ---
   static void SetGoRenderQueue(SceneObject* go, int32_t queue);  // below, too; none is fine
@@ -54,33 +40,20 @@ class Extensions {
                                   int32_t queueMove);  // below, too
   static void SetShaderFloatPropRecursive(SceneObject* go, int32_t property, float value,
                                           int32_t queueMove);
-  static Color SetColorFromRGBA32(Color color, int32_t r, int32_t g, int32_t b, int32_t a);
 
   // --- Numbers and texts ---
   // Cut to that many decimals. A float is taken as the seven digits that it is good for.
   static float Truncate(float value, int32_t digits);
   static double Truncate(double value, int32_t digits);
-  static int32_t RoundToInt(float value);  // halves to the even number
-  static int32_t CeilToInt(float value);
-  static int32_t FloorToInt(float value);
-  static bool IsNumeric(const std::string& text);  // 0 to 9 and nothing else
-  static std::string NumericString(const std::string& text);
-  static std::string RemoveBlank(const std::string& text);
 
   // --- Times ---
-  static DateTime UnixTimeStampToDateTime(double seconds);  // a local one
-  static double DateTimeToUnixTimeStamp(const DateTime& time);
-  static int32_t GetUTCTomorrowSeconds();              // until the next midnight
-  static std::string FormatSeconds(int64_t duration);  // "01:02:03", without whole days
   static std::string FormatDateTimeNow(const std::string& pattern);
-  static std::string FormatDateTimeUtcNow(const std::string& pattern);
 
   // --- Web and network ---
   static std::string GetVersionName();  // of the application
   // The device's first IPv4 address, "" without one. Blocks while names are resolved.
   static std::string GetLocalIp();
   static bool IsOK(WebRequest* request);
-  static std::string WebRequestAuthHeader(const std::string& user, const std::string& password);
   // Makes a web address one that no cache knows. Never fails.
   static std::string MakeTimestampURL(const std::string& url);
   static bool IsExceptURL(const std::string& url);

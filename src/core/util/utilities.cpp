@@ -86,13 +86,11 @@ std::optional<std::string> Utilities::Base64Decode(const std::string& text) {
   return logged([&] { return FromBase64String(text); });
 }
 
-std::string Utilities::CompressGZip(const std::string& text) {
-  if (auto& fix = hotfix<&Utilities::CompressGZip>) return fix(text);
-  return base64(gzip(text));
-}
+// Packed with gzip, in Base64.
+static std::string CompressGZip(const std::string& text) { return base64(gzip(text)); }
 
-std::string Utilities::ZipUnCompressStringToString(const std::string& packed) {
-  if (auto& fix = hotfix<&Utilities::ZipUnCompressStringToString>) return fix(packed);
+// Why it failed, when it fails: callers show the answer either way.
+static std::string ZipUnCompressStringToString(const std::string& packed) {
   try {
     std::string text = decoded(gunzip(fromBase64(packed)));
     return text.starts_with(utf8Mark) ? text.substr(std::strlen(utf8Mark)) : text;
@@ -101,8 +99,8 @@ std::string Utilities::ZipUnCompressStringToString(const std::string& packed) {
   }
 }
 
-std::string Utilities::ZipUnCompressBytesToString(const Bytes& packed) {
-  if (auto& fix = hotfix<&Utilities::ZipUnCompressBytesToString>) return fix(packed);
+// Of a zlib stream. "" when it fails, which is logged.
+static std::string ZipUnCompressBytesToString(const Bytes& packed) {
   try {
     return decoded(unpackZlib(packed));
   } catch (const std::exception& error) {
@@ -111,26 +109,26 @@ std::string Utilities::ZipUnCompressBytesToString(const Bytes& packed) {
   }
 }
 
-std::optional<std::string> Utilities::UrlPathEncode(const std::optional<std::string>& address) {
-  if (auto& fix = hotfix<&Utilities::UrlPathEncode>) return fix(address);
+// Escapes a whole address without changing its parts.
+static std::optional<std::string> UrlPathEncode(const std::optional<std::string>& address) {
   if (!address) return address;
   return urlPathEscape(*address);
 }
 
-std::string Utilities::RegexReplaceString(const std::string& origin, const std::string& pattern,
-                                          const std::string& replacement) {
-  if (auto& fix = hotfix<&Utilities::RegexReplaceString>) return fix(origin, pattern, replacement);
+// "$1" in the replacement stands for a group. Throws when the pattern is none; a search that
+// would take too long changes nothing.
+static std::string RegexReplaceString(const std::string& origin, const std::string& pattern,
+                                      const std::string& replacement) {
   return Pattern(pattern).replaced(origin, replacement);
 }
 
-std::string Utilities::ReplaceString(const std::string& target, const std::string& oldText,
-                                     const std::string& newText) {
-  if (auto& fix = hotfix<&Utilities::ReplaceString>) return fix(target, oldText, newText);
+static std::string ReplaceString(const std::string& target, const std::string& oldText,
+                                 const std::string& newText) {
   return replaceAll(target, oldText, newText);
 }
 
-std::string Utilities::ReplaceSpaceWithInvisible(const std::string& text) {
-  if (auto& fix = hotfix<&Utilities::ReplaceSpaceWithInvisible>) return fix(text);
+// So that no line breaks there.
+static std::string ReplaceSpaceWithInvisible(const std::string& text) {
   return replaceAll(text, " ", "\u00A0");
 }
 
@@ -205,33 +203,26 @@ int32_t Utilities::TryParseInt(const std::string& text) {
   return parseInteger(text).value_or(0);
 }
 
-std::string Utilities::LongNum2Str(uint64_t number) {
-  if (auto& fix = hotfix<&Utilities::LongNum2Str>) return fix(number);
-  return std::to_string(number);
-}
+// The scripts can't hold all of these as numbers.
+static std::string LongNum2Str(uint64_t number) { return std::to_string(number); }
 
-double Utilities::ULongToDouble(uint64_t number) {
-  if (auto& fix = hotfix<&Utilities::ULongToDouble>) return fix(number);
-  return static_cast<double>(number);
-}
+static double ULongToDouble(uint64_t number) { return static_cast<double>(number); }
 
-bool Utilities::SafeTryParseFloat(const std::string& text, float& number) {
-  if (auto& fix = hotfix<&Utilities::SafeTryParseFloat>) return fix(text, number);
+// As people write numbers in the United States. An empty text is 0, which is logged; other texts
+// that are no number answer false or throw.
+static bool SafeTryParseFloat(const std::string& text, float& number) {
   return parse(parseFloat, text, "SafeTryParseFloat", number);
 }
 
-float Utilities::SafeParseFloat(const std::string& text) {
-  if (auto& fix = hotfix<&Utilities::SafeParseFloat>) return fix(text);
+static float SafeParseFloat(const std::string& text) {
   return parseOrThrow(parseFloat, text, "SafeParseFloat");
 }
 
-bool Utilities::SafeTryParseDouble(const std::string& text, double& number) {
-  if (auto& fix = hotfix<&Utilities::SafeTryParseDouble>) return fix(text, number);
+static bool SafeTryParseDouble(const std::string& text, double& number) {
   return parse(parseDouble, text, "SafeTryParseDouble", number);
 }
 
-double Utilities::SafeParseDouble(const std::string& text) {
-  if (auto& fix = hotfix<&Utilities::SafeParseDouble>) return fix(text);
+static double SafeParseDouble(const std::string& text) {
   return parseOrThrow(parseDouble, text, "SafeParseDouble");
 }
 
@@ -240,25 +231,16 @@ bool Utilities::NumberEqual(float a, float b) {
   return nearlyEqual(a, b);
 }
 
-bool Utilities::NumberGreat(float a, float b) {
-  if (auto& fix = hotfix<&Utilities::NumberGreat>) return fix(a, b);
-  return a > b && !NumberEqual(a, b);
-}
+static bool NumberGreat(float a, float b) { return a > b && !Utilities::NumberEqual(a, b); }
 
-bool Utilities::NumberGreatOrEqual(float a, float b) {
-  if (auto& fix = hotfix<&Utilities::NumberGreatOrEqual>) return fix(a, b);
-  return a > b || NumberEqual(a, b);
-}
+static bool NumberGreatOrEqual(float a, float b) { return a > b || Utilities::NumberEqual(a, b); }
 
 bool Utilities::NumberLess(float a, float b) {
   if (auto& fix = hotfix<&Utilities::NumberLess>) return fix(a, b);
   return a < b && !NumberEqual(a, b);
 }
 
-bool Utilities::NumberLessOrEqual(float a, float b) {
-  if (auto& fix = hotfix<&Utilities::NumberLessOrEqual>) return fix(a, b);
-  return a < b || NumberEqual(a, b);
-}
+static bool NumberLessOrEqual(float a, float b) { return a < b || Utilities::NumberEqual(a, b); }
 
 // --- The device's clock ---
 
@@ -272,8 +254,8 @@ uint64_t Utilities::GetClientUTCTimeSecond() {
   return GetClientUTCTimeMillisecond() / 1000;
 }
 
-std::string Utilities::GetMailOccurredTimeDesc() {
-  if (auto& fix = hotfix<&Utilities::GetMailOccurredTimeDesc>) return fix();
+// "03/01/2024 12:00:00 UTC+08:00:00", without daylight saving behind "UTC".
+static std::string GetMailOccurredTimeDesc() {
   auto offset = time_zone::standardOffset();
   return DateTime::localNow().text() + " UTC+" + (offset.count() < 0 ? "-" : "") +
          DateTime(Ticks(std::chrono::abs(offset))).text("HH:mm:ss");
@@ -360,13 +342,13 @@ void Utilities::describe(Class<Utilities>& c) {
   c.method<&Utilities::FromBase64String>();
   c.method<&Utilities::Base64Encode>();
   c.method<&Utilities::Base64Decode>();
-  c.method<&Utilities::CompressGZip>();
-  c.method<&Utilities::ZipUnCompressStringToString>();
-  c.method<&Utilities::ZipUnCompressBytesToString>();
-  c.method<&Utilities::UrlPathEncode>();
-  c.method<&Utilities::RegexReplaceString>();
-  c.method<&Utilities::ReplaceString>();
-  c.method<&Utilities::ReplaceSpaceWithInvisible>();
+  c.method<&CompressGZip>();
+  c.method<&ZipUnCompressStringToString>();
+  c.method<&ZipUnCompressBytesToString>();
+  c.method<&UrlPathEncode>();
+  c.method<&RegexReplaceString>();
+  c.method<&ReplaceString>();
+  c.method<&ReplaceSpaceWithInvisible>();
   c.method<&Utilities::IsArabic>();
   c.method<&Utilities::tolua_ddfile>();
 
@@ -379,21 +361,21 @@ void Utilities::describe(Class<Utilities>& c) {
   c.method<&Utilities::GetUniformRandomRange>();
 
   c.method<&Utilities::TryParseInt>();
-  c.method<&Utilities::LongNum2Str>();
-  c.method<&Utilities::ULongToDouble>();
-  c.method<&Utilities::SafeTryParseFloat>();
-  c.method<&Utilities::SafeParseFloat>();
-  c.method<&Utilities::SafeTryParseDouble>();
-  c.method<&Utilities::SafeParseDouble>();
+  c.method<&LongNum2Str>();
+  c.method<&ULongToDouble>();
+  c.method<&SafeTryParseFloat>();
+  c.method<&SafeParseFloat>();
+  c.method<&SafeTryParseDouble>();
+  c.method<&SafeParseDouble>();
   c.method<&Utilities::NumberEqual>();
-  c.method<&Utilities::NumberGreat>();
-  c.method<&Utilities::NumberGreatOrEqual>();
+  c.method<&NumberGreat>();
+  c.method<&NumberGreatOrEqual>();
   c.method<&Utilities::NumberLess>();
-  c.method<&Utilities::NumberLessOrEqual>();
+  c.method<&NumberLessOrEqual>();
 
   c.method<&Utilities::GetClientUTCTimeMillisecond>();
   c.method<&Utilities::GetClientUTCTimeSecond>();
-  c.method<&Utilities::GetMailOccurredTimeDesc>();
+  c.method<&GetMailOccurredTimeDesc>();
 
   c.field<&Utilities::EnableNullCheck>();
   c.method<&Utilities::IsNull>();

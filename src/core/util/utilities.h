@@ -28,23 +28,6 @@ class Utilities {
   static std::optional<std::string> Base64Encode(const std::string& text);
   static std::optional<std::string> Base64Decode(const std::string& text);
 
-  // Packed with gzip, in Base64.
-  static std::string CompressGZip(const std::string& text);
-  // Why it failed, when it fails: callers show the answer either way.
-  static std::string ZipUnCompressStringToString(const std::string& packed);
-  // Of a zlib stream. "" when it fails, which is logged.
-  static std::string ZipUnCompressBytesToString(const Bytes& packed);
-
-  // Escapes a whole address without changing its parts.
-  static std::optional<std::string> UrlPathEncode(const std::optional<std::string>& address);
-  // "$1" in the replacement stands for a group. Throws when the pattern is none; a search that
-  // would take too long changes nothing.
-  static std::string RegexReplaceString(const std::string& origin, const std::string& pattern,
-                                        const std::string& replacement);
-  static std::string ReplaceString(const std::string& target, const std::string& oldText,
-                                   const std::string& newText);
-  // So that no line breaks there.
-  static std::string ReplaceSpaceWithInvisible(const std::string& text);
   // Whether any character is of the Arabic script.
   static bool IsArabic(const std::optional<std::string>& text);
   // Scrambles bytes that the client stores; doing it again brings them back.
@@ -63,27 +46,13 @@ class Utilities {
 
   // --- Numbers ---
   static int32_t TryParseInt(const std::string& text);  // 0 for anything else
-  // The scripts can't hold all of these as numbers.
-  static std::string LongNum2Str(uint64_t number);
-  static double ULongToDouble(uint64_t number);
-  // As people write numbers in the United States. An empty text is 0, which is logged; other texts
-  // that are no number answer false or throw.
-  static bool SafeTryParseFloat(const std::string& text, float& number);
-  static float SafeParseFloat(const std::string& text);
-  static bool SafeTryParseDouble(const std::string& text, double& number);
-  static double SafeParseDouble(const std::string& text);
   // Numbers that are nearly equal count as equal.
   static bool NumberEqual(float a, float b);
-  static bool NumberGreat(float a, float b);
-  static bool NumberGreatOrEqual(float a, float b);
   static bool NumberLess(float a, float b);
-  static bool NumberLessOrEqual(float a, float b);
 
   // --- The device's clock ---
   static uint64_t GetClientUTCTimeMillisecond();  // since 1970
   static uint64_t GetClientUTCTimeSecond();
-  // "03/01/2024 12:00:00 UTC+08:00:00", without daylight saving behind "UTC".
-  static std::string GetMailOccurredTimeDesc();
 
   // --- Checks ---
   static inline bool EnableNullCheck = true;
@@ -129,29 +98,17 @@ class Utilities {
   // Those to log in at, in the order in which they are tried.
   static inline std::vector<Ref<IPPort>> ServerList;
   static int32_t LoginListCount();
-  static int32_t GetLoginListCount();
   static void ClearLoginList();
-  // Adds a new one. Throws for a port that is no number.
-  static void TryAddDefaultIPPort(const std::string& ip, const std::string& port);
-  static Ref<IPPort> GetIPPort(int32_t index);  // none behind the last
   static bool IsLoginListContains(const std::string& ip, int32_t port);
 
   // --- Network. What fails is logged ---
   static bool IsIPValid(const std::string& text);
-  // Every second connection uses the address's IPv6 form.
-  static std::string GetUsedIP(const std::string& ip, int32_t port, int32_t connIndex);
-  // The host's address, or "a,b," for several. They block until the name is resolved.
-  static std::string GetHostAddressesV4(const std::string& host);
-  static std::string GetHostAddressesV6(const std::string& host);
   static std::string GetHostAddressesInternal(const std::string& host);
-  static bool OSSupportsIPv4();
-  static bool OSSupportsIPv6();
 
   // --- Files ---
   // Make the folder of a file. What fails is logged.
   static void CreateFilePathDirectoryIfNotExist(const std::string& path);
   static void SafeCreateDirectory(const std::string& path);
-  static std::string GetStreamingAssetsPath();
   static std::optional<std::string> GetABBExtractPath();
   static std::string GetRemovePathSuffix(const std::optional<std::string>& text);  // "png"
   // Where a web picture is kept.
@@ -163,17 +120,11 @@ class Utilities {
   // Which kind of package this is. "UseEvtq", the kind that players get, reports its use.
   static std::string GetPackageChannel();
   static bool IsEvtq();
-  static bool IsPerformanceTest();
   static bool IsDevelopment();
   static bool IsLowEndIOSDevice();
-  static bool IsUseAssetBundleEditor();
-  static void SetUseAssetBundleEditor(bool use);
-  static bool IsOpenSkelanTimelineInEditor();
-  static void SetOpenSkelanTimelineInEditor(bool open);
   // The device's language as a code of ours; "EN" for those we don't speak.
   static std::string GetSystemLanguage();
   static bool IsSystemLanguageSupport();
-  static void ShakePhone();
   // Static methods of a Java class. What fails there is thrown.
   static void CallStatic(const std::string& className, const std::string& method,
                          const std::vector<Value>& arguments);
@@ -182,9 +133,6 @@ class Utilities {
                      const std::vector<Value>& arguments);
 
   // --- Updates ---
-  static bool NeedReInstall(int32_t localEngineVersion, int32_t remoteEngineVersion);
-  static bool NeedHotfix(int32_t localGameVersion, int32_t localPatchVersion,
-                         int32_t remoteGameVersion, int32_t remotePatchVersion);
   // Asks the player whether to download so many bytes.
   static std::string GetDownloadMessage(int64_t size);
 

@@ -97,27 +97,24 @@ int32_t Utilities::LoginListCount() {
   return static_cast<int32_t>(ServerList.size());
 }
 
-int32_t Utilities::GetLoginListCount() {
-  if (auto& fix = hotfix<&Utilities::GetLoginListCount>) return fix();
-  return LoginListCount();
-}
+static int32_t GetLoginListCount() { return Utilities::LoginListCount(); }
 
 void Utilities::ClearLoginList() {
   if (auto& fix = hotfix<&Utilities::ClearLoginList>) return fix();
   ServerList.clear();
 }
 
-void Utilities::TryAddDefaultIPPort(const std::string& ip, const std::string& port) {
-  if (auto& fix = hotfix<&Utilities::TryAddDefaultIPPort>) return fix(ip, port);
+// Adds a new one. Throws for a port that is no number.
+static void TryAddDefaultIPPort(const std::string& ip, const std::string& port) {
   const auto number = parseInteger<int32_t>(port);
   if (!number) throw std::invalid_argument("\"" + port + "\" is no port");
-  if (!IsLoginListContains(ip, *number)) ServerList.push_back(make<IPPort>(ip, *number));
+  if (!Utilities::IsLoginListContains(ip, *number))
+    Utilities::ServerList.push_back(make<IPPort>(ip, *number));
 }
 
-Ref<IPPort> Utilities::GetIPPort(int32_t index) {
-  if (auto& fix = hotfix<&Utilities::GetIPPort>) return fix(index);
+static Ref<IPPort> GetIPPort(int32_t index) {  // none behind the last
   if (index < 0) D::LogErrorFormat("GetIPPort: there is no server {0}", index);
-  return index >= 0 && index < LoginListCount() ? ServerList[index] : nullptr;
+  return index >= 0 && index < Utilities::LoginListCount() ? Utilities::ServerList[index] : nullptr;
 }
 
 bool Utilities::IsLoginListContains(const std::string& ip, int32_t port) {
@@ -134,21 +131,21 @@ bool Utilities::IsIPValid(const std::string& text) {
   return isAddress(text);
 }
 
-std::string Utilities::GetUsedIP(const std::string& ip, int32_t port, int32_t connIndex) {
-  if (auto& fix = hotfix<&Utilities::GetUsedIP>) return fix(ip, port, connIndex);
+// Every second connection uses the address's IPv6 form.
+static std::string GetUsedIP(const std::string& ip, int32_t, int32_t connIndex) {
   if (connIndex % 2 == 0) return ip;
   return logged("ex:" + ip, [&] { return NativeUtility::Convert2IPV6(ip); });
 }
 
-std::string Utilities::GetHostAddressesV4(const std::string& host) {
-  if (auto& fix = hotfix<&Utilities::GetHostAddressesV4>) return fix(host);
-  return logged("ex:" + host, [&] { return GetHostAddressesInternal(host); });
+// The host's address, or "a,b," for several. They block until the name is resolved.
+static std::string GetHostAddressesV4(const std::string& host) {
+  return logged("ex:" + host, [&] { return Utilities::GetHostAddressesInternal(host); });
 }
 
-std::string Utilities::GetHostAddressesV6(const std::string& host) {
-  if (auto& fix = hotfix<&Utilities::GetHostAddressesV6>) return fix(host);
-  return logged("ex:" + host,
-                [&] { return GetHostAddressesInternal(NativeUtility::Convert2IPV6(host)); });
+static std::string GetHostAddressesV6(const std::string& host) {
+  return logged("ex:" + host, [&] {
+    return Utilities::GetHostAddressesInternal(NativeUtility::Convert2IPV6(host));
+  });
 }
 
 std::string Utilities::GetHostAddressesInternal(const std::string& host) {
@@ -162,13 +159,11 @@ std::string Utilities::GetHostAddressesInternal(const std::string& host) {
   });
 }
 
-bool Utilities::OSSupportsIPv4() {
-  if (auto& fix = hotfix<&Utilities::OSSupportsIPv4>) return fix();
+static bool OSSupportsIPv4() {
   return logged(false, [] { return supports(AddressFamily::V4); });
 }
 
-bool Utilities::OSSupportsIPv6() {
-  if (auto& fix = hotfix<&Utilities::OSSupportsIPv6>) return fix();
+static bool OSSupportsIPv6() {
   return logged(false, [] { return supports(AddressFamily::V6); });
 }
 
@@ -184,10 +179,7 @@ void Utilities::SafeCreateDirectory(const std::string& path) {
   logged(0, [&] { return makeFolder(std::filesystem::path(path).parent_path()), 0; });
 }
 
-std::string Utilities::GetStreamingAssetsPath() {
-  if (auto& fix = hotfix<&Utilities::GetStreamingAssetsPath>) return fix();
-  return folders.streamingAssets;
-}
+static std::string GetStreamingAssetsPath() { return folders.streamingAssets; }
 
 std::optional<std::string> Utilities::GetABBExtractPath() {
   if (auto& fix = hotfix<&Utilities::GetABBExtractPath>) return fix();
@@ -233,10 +225,7 @@ bool Utilities::IsEvtq() {
   return GetPackageChannel() == "UseEvtq";
 }
 
-bool Utilities::IsPerformanceTest() {
-  if (auto& fix = hotfix<&Utilities::IsPerformanceTest>) return fix();
-  return false;
-}
+static bool IsPerformanceTest() { return false; }
 
 bool Utilities::IsDevelopment() {
   if (auto& fix = hotfix<&Utilities::IsDevelopment>) return fix();
@@ -248,23 +237,13 @@ bool Utilities::IsLowEndIOSDevice() {
   return false;
 }
 
-bool Utilities::IsUseAssetBundleEditor() {
-  if (auto& fix = hotfix<&Utilities::IsUseAssetBundleEditor>) return fix();
-  return false;
-}
+static bool IsUseAssetBundleEditor() { return false; }
 
-bool Utilities::IsOpenSkelanTimelineInEditor() {
-  if (auto& fix = hotfix<&Utilities::IsOpenSkelanTimelineInEditor>) return fix();
-  return false;
-}
+static bool IsOpenSkelanTimelineInEditor() { return false; }
 
-void Utilities::SetUseAssetBundleEditor(bool use) {
-  if (auto& fix = hotfix<&Utilities::SetUseAssetBundleEditor>) return fix(use);
-}
+static void SetUseAssetBundleEditor(bool) {}
 
-void Utilities::SetOpenSkelanTimelineInEditor(bool open) {
-  if (auto& fix = hotfix<&Utilities::SetOpenSkelanTimelineInEditor>) return fix(open);
-}
+static void SetOpenSkelanTimelineInEditor(bool) {}
 
 std::string Utilities::GetSystemLanguage() {
   if (auto& fix = hotfix<&Utilities::GetSystemLanguage>) return fix();
@@ -277,10 +256,7 @@ bool Utilities::IsSystemLanguageSupport() {
   return codeOf(Device::language);
 }
 
-void Utilities::ShakePhone() {
-  if (auto& fix = hotfix<&Utilities::ShakePhone>) return fix();
-  Device::vibrate();
-}
+static void ShakePhone() { Device::vibrate(); }
 
 void Utilities::CallStatic(const std::string& className, const std::string& method,
                            const std::vector<Value>& arguments) {
@@ -301,18 +277,12 @@ T Utilities::GetStatic(const std::string& className, const std::string& method,
 
 // --- Updates ---
 
-bool Utilities::NeedReInstall(int32_t localEngineVersion, int32_t remoteEngineVersion) {
-  if (auto& fix = hotfix<&Utilities::NeedReInstall>) {
-    return fix(localEngineVersion, remoteEngineVersion);
-  }
+static bool NeedReInstall(int32_t localEngineVersion, int32_t remoteEngineVersion) {
   return localEngineVersion < remoteEngineVersion;
 }
 
-bool Utilities::NeedHotfix(int32_t localGameVersion, int32_t localPatchVersion,
-                           int32_t remoteGameVersion, int32_t remotePatchVersion) {
-  if (auto& fix = hotfix<&Utilities::NeedHotfix>) {
-    return fix(localGameVersion, localPatchVersion, remoteGameVersion, remotePatchVersion);
-  }
+static bool NeedHotfix(int32_t localGameVersion, int32_t localPatchVersion,
+                       int32_t remoteGameVersion, int32_t remotePatchVersion) {
   return std::pair(localGameVersion, localPatchVersion) <
          std::pair(remoteGameVersion, remotePatchVersion);
 }
@@ -337,23 +307,23 @@ void Utilities::describeDevice(Class<Utilities>& c) {
   c.method<&Utilities::IsServerGroupIdValid>();
   c.field<&Utilities::ServerList>();
   c.property<&Utilities::LoginListCount>();
-  c.method<&Utilities::GetLoginListCount>();
+  c.method<&GetLoginListCount>();
   c.method<&Utilities::ClearLoginList>();
-  c.method<&Utilities::TryAddDefaultIPPort>();
-  c.method<&Utilities::GetIPPort>();
+  c.method<&TryAddDefaultIPPort>();
+  c.method<&GetIPPort>();
   c.method<&Utilities::IsLoginListContains>();
 
   c.method<&Utilities::IsIPValid>();
-  c.method<&Utilities::GetUsedIP>();
-  c.method<&Utilities::GetHostAddressesV4>();
-  c.method<&Utilities::GetHostAddressesV6>();
+  c.method<&GetUsedIP>();
+  c.method<&GetHostAddressesV4>();
+  c.method<&GetHostAddressesV6>();
   c.method<&Utilities::GetHostAddressesInternal>();
-  c.method<&Utilities::OSSupportsIPv4>();
-  c.method<&Utilities::OSSupportsIPv6>();
+  c.method<&OSSupportsIPv4>();
+  c.method<&OSSupportsIPv6>();
 
   c.method<&Utilities::CreateFilePathDirectoryIfNotExist>();
   c.method<&Utilities::SafeCreateDirectory>();
-  c.method<&Utilities::GetStreamingAssetsPath>();
+  c.method<&GetStreamingAssetsPath>();
   c.method<&Utilities::GetABBExtractPath>();
   c.method<&Utilities::GetRemovePathSuffix>();
   c.method<&Utilities::GetLocalIconPath>();
@@ -361,21 +331,21 @@ void Utilities::describeDevice(Class<Utilities>& c) {
 
   c.method<&Utilities::GetPackageChannel>();
   c.method<&Utilities::IsEvtq>();
-  c.method<&Utilities::IsPerformanceTest>();
+  c.method<&IsPerformanceTest>();
   c.method<&Utilities::IsDevelopment>();
   c.method<&Utilities::IsLowEndIOSDevice>();
-  c.method<&Utilities::IsUseAssetBundleEditor>();
-  c.method<&Utilities::SetUseAssetBundleEditor>();
-  c.method<&Utilities::IsOpenSkelanTimelineInEditor>();
-  c.method<&Utilities::SetOpenSkelanTimelineInEditor>();
+  c.method<&IsUseAssetBundleEditor>();
+  c.method<&SetUseAssetBundleEditor>();
+  c.method<&IsOpenSkelanTimelineInEditor>();
+  c.method<&SetOpenSkelanTimelineInEditor>();
   c.method<&Utilities::GetSystemLanguage>();
   c.method<&Utilities::IsSystemLanguageSupport>();
-  c.method<&Utilities::ShakePhone>();
+  c.method<&ShakePhone>();
   c.method<&Utilities::CallStatic>();
   c.method<&Utilities::GetStatic<std::optional<std::string>>>();
 
-  c.method<&Utilities::NeedReInstall>();
-  c.method<&Utilities::NeedHotfix>();
+  c.method<&NeedReInstall>();
+  c.method<&NeedHotfix>();
   c.method<&Utilities::GetDownloadMessage>();
 }
 

@@ -112,18 +112,14 @@ void SkelanManager::Play(SceneObject* goPrefab, const std::string& clipName, con
   });
 }
 
-void SkelanManager::Stop(SceneObject* goPrefab) {
-  if (auto& fix = hotfix<&SkelanManager::Stop>) return fix(goPrefab);
+static void Stop(SceneObject* goPrefab) {
   if (!goPrefab) return;
   const AnySkeleton part(*goPrefab, BelowInactiveToo);
   if (part.world) part.world->setEnabled(false);
   if (part.canvas) part.canvas->setEnabled(false);
 }
 
-void SkelanManager::SetAnimationName(Object* o, const std::string& name, bool isLoop,
-                                     float mixDuration) {
-  if (auto& fix = hotfix<&SkelanManager::SetAnimationName>)
-    return fix(o, name, isLoop, mixDuration);
+static void SetAnimationName(Object* o, const std::string& name, bool isLoop, float mixDuration) {
   SceneObject* go = objectOf(o);
   if (!go) return;
   if (const AnySkeleton part(*go, On); part) restart(part, 0, name, isLoop, mixDuration);
@@ -213,8 +209,7 @@ void SkelanManager::PlayAnimationWithEventCallback(Object* obj, const std::strin
   });
 }
 
-void SkelanManager::SetEmptyAnimations(Object* obj) {
-  if (auto& fix = hotfix<&SkelanManager::SetEmptyAnimations>) return fix(obj);
+static void SetEmptyAnimations(Object* obj) {
   SceneObject* go = objectOf(obj);
   if (!go) return D::LogError("SetEmptyAnimations. can not find go. please check!");
   const AnySkeleton part(*go, On);
@@ -257,8 +252,7 @@ float SkelanManager::GetCurrentAniTime(SceneObject* skeletonAnimation, const std
   return animation ? animation->duration : fail("dont Find Animation " + name);
 }
 
-void SkelanManager::ChangeTex(SceneObject* goPrefab, Texture* colorTex, Texture* alphaTex) {
-  if (auto& fix = hotfix<&SkelanManager::ChangeTex>) return fix(goPrefab, colorTex, alphaTex);
+static void ChangeTex(SceneObject* goPrefab, Texture* colorTex, Texture* alphaTex) {
   if (!goPrefab) return;
   const auto renderers = goPrefab->getAllBelow<MeshRenderer>(Search::InactiveToo);
   if (renderers.empty()) return;
@@ -267,8 +261,7 @@ void SkelanManager::ChangeTex(SceneObject* goPrefab, Texture* colorTex, Texture*
   renderers[0]->overrides.setTexture("_AlphaTex", alphaTex);
 }
 
-void SkelanManager::SetToInitState(SceneObject* fxGo, const std::string& initAnimatorState) {
-  if (auto& fix = hotfix<&SkelanManager::SetToInitState>) return fix(fxGo, initAnimatorState);
+static void SetToInitState(SceneObject* fxGo, const std::string& initAnimatorState) {
   if (initAnimatorState.empty()) {
     return D::LogError("SetToInitState error: initAnimatorState is null");
   }
@@ -286,16 +279,14 @@ void SkelanManager::SetToInitState(SceneObject* fxGo, const std::string& initAni
   }
 }
 
-void SkelanManager::SkeletonAnimation_SetEnbaled(SceneObject* go, bool isEnabled) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonAnimation_SetEnbaled>) return fix(go, isEnabled);
+static void SkeletonAnimation_SetEnbaled(SceneObject* go, bool isEnabled) {
   if (!go) return;
   const AnySkeleton part(*go, Below);
   if (part.world) part.world->setEnabled(isEnabled);
   if (part.canvas) part.canvas->setEnabled(isEnabled);
 }
 
-void SkelanManager::SetSkin(Object* o, const std::string& skinName) {
-  if (auto& fix = hotfix<&SkelanManager::SetSkin>) return fix(o, skinName);
+static void SetSkin(Object* o, const std::string& skinName) {
   SceneObject* go = objectOf(o);
   if (!go) return;
   auto* part = partOf<CanvasSkeleton>(go);
@@ -408,20 +399,20 @@ void SkelanManager::describe(Class<SkelanManager>& c) {
   c.name("Kvrn.Engine.SkelanManager").base<Component>();
   c.field<&M::Inst>();
   c.method<&M::Play>();
-  c.method<&M::Stop>();
-  c.method<&M::SetAnimationName>();
+  c.method<&Stop>();
+  c.method<&SetAnimationName>();
   c.method<&M::SetAnimationName_Child>();
   c.method<&M::AddAnimationName_Child>();
   c.method<&M::PlayAnimationWithCallback>();
   c.method<&M::AddAnimationsWithCallback>();
   c.method<&M::PlayAnimationWithEventCallback>();
-  c.method<&M::SetEmptyAnimations>();
+  c.method<&SetEmptyAnimations>();
   c.method<&M::GetDuration>();
   c.method<&M::GetCurrentAniTime>();
-  c.method<&M::ChangeTex>();
-  c.method<&M::SetToInitState>();
-  c.method<&M::SkeletonAnimation_SetEnbaled>();
-  c.method<&M::SetSkin>();
+  c.method<&ChangeTex>();
+  c.method<&SetToInitState>();
+  c.method<&SkeletonAnimation_SetEnbaled>();
+  c.method<&SetSkin>();
   c.method<&M::SkeletonAnimation_DoSetAnimation>();
   c.method<&M::SkeletonAnimation_DoSetAnimation_Child>();
   c.method<&M::SkeletonAnimation_DoAddAnimation>();

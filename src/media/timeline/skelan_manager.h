@@ -7,7 +7,6 @@
 
 namespace engine {
 class CanvasSkeleton;
-class Texture;
 class WorldSkeleton;
 }  // namespace engine
 
@@ -47,8 +46,6 @@ class SkelanManager final : public Component {
   // What loops has no end.
   static void Play(SceneObject* goPrefab, const std::string& clipName, const End& endPlayCb,
                    bool loop, int32_t trackIndex);
-  static void Stop(SceneObject* goPrefab);
-  static void SetAnimationName(Object* o, const std::string& name, bool isLoop, float mixDuration);
   static void SetAnimationName_Child(SceneObject* obj, const std::string& name, bool isLoop,
                                      float mixDuration);
   static void AddAnimationName_Child(SceneObject* obj, const std::string& name, bool isLoop,
@@ -64,15 +61,10 @@ class SkelanManager final : public Component {
                                              const std::string& eventName, int32_t trackIndex,
                                              bool loop, const End& eventCallback,
                                              const End& endCallback, float mixDuration);
-  static void SetEmptyAnimations(Object* obj);
 
   // --- Facts and looks ---
   static float GetDuration(SceneObject* goPrefab, const std::string& clipName);  // seconds
   static float GetCurrentAniTime(SceneObject* skeletonAnimation, const std::string& name);
-  static void ChangeTex(SceneObject* goPrefab, Texture* colorTex, Texture* alphaTex);
-  static void SetToInitState(SceneObject* fxGo, const std::string& initAnimatorState);
-  static void SkeletonAnimation_SetEnbaled(SceneObject* go, bool isEnabled);
-  static void SetSkin(Object* o, const std::string& skinName);
 
   // --- On skeletons in the scene ---
   void SkeletonAnimation_DoSetAnimation(SceneObject* go, const std::string& animationName,

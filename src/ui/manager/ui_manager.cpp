@@ -118,9 +118,8 @@ void UIManager::SetVisible(int32_t id, bool bVisible) {
   if (found->second->activeSelf() != bVisible) found->second->setActive(bVisible);
 }
 
-void UIManager::SetVisible_s(int32_t nWidgetId, bool nVisible) {
-  if (auto& fix = hotfix<&UIManager::SetVisible_s>) return fix(nWidgetId, nVisible);
-  if (instance) instance->SetVisible(nWidgetId, nVisible);
+static void SetVisible_s(int32_t nWidgetId, bool nVisible) {
+  if (UIManager::instance) UIManager::instance->SetVisible(nWidgetId, nVisible);
 }
 
 void UIManager::BringToLayerTop(int32_t id, int32_t type) {
@@ -132,9 +131,8 @@ void UIManager::BringToLayerTop(int32_t id, int32_t type) {
   }
 }
 
-void UIManager::BringWndToTop(int32_t nWidgetId, int32_t nWidgetType) {
-  if (auto& fix = hotfix<&UIManager::BringWndToTop>) return fix(nWidgetId, nWidgetType);
-  if (instance) instance->BringToLayerTop(nWidgetId, nWidgetType);
+static void BringWndToTop(int32_t nWidgetId, int32_t nWidgetType) {
+  if (UIManager::instance) UIManager::instance->BringToLayerTop(nWidgetId, nWidgetType);
 }
 
 bool UIManager::Visible() {
@@ -151,9 +149,8 @@ void UIManager::setVisible(bool visible) {
 
 // --- Cameras ---
 
-void UIManager::ShowUICameraLayer(int32_t layer, bool bShow) {
-  if (auto& fix = hotfix<&UIManager::ShowUICameraLayer>) return fix(layer, bShow);
-  if (instance) instance->DoShowUICameraLayer(layer, bShow);
+static void ShowUICameraLayer(int32_t layer, bool bShow) {
+  if (UIManager::instance) UIManager::instance->DoShowUICameraLayer(layer, bShow);
 }
 
 void UIManager::DoShowUICameraLayer(int32_t layer, bool bShow) {
@@ -163,9 +160,8 @@ void UIManager::DoShowUICameraLayer(int32_t layer, bool bShow) {
   MainCamera->cullingMask = bShow ? MainCamera->cullingMask | bit : MainCamera->cullingMask & ~bit;
 }
 
-bool UIManager::IsCameraShowLayer_s(int32_t layer) {
-  if (auto& fix = hotfix<&UIManager::IsCameraShowLayer_s>) return fix(layer);
-  return instance && instance->IsCameraShowLayer(layer);
+static bool IsCameraShowLayer_s(int32_t layer) {
+  return UIManager::instance && UIManager::instance->IsCameraShowLayer(layer);
 }
 
 bool UIManager::IsCameraShowLayer(int32_t layer) {
@@ -185,8 +181,7 @@ bool UIManager::Motor_CheckGameObjectHasBeenDestoryed(const Value& o) {
   return o.isNone();
 }
 
-void UIManager::UpdateCountDown(SceneObject* go, float leftTime, const Callback<void()>& endCb) {
-  if (auto& fix = hotfix<&UIManager::UpdateCountDown>) return fix(go, leftTime, endCb);
+static void UpdateCountDown(SceneObject* go, float leftTime, const Callback<void()>& endCb) {
   if (!go) return D::LogErrorFormat("UpdateCountDown:go == null");
   go->getOrAdd<CountDownTimer>()->StartCountDown(leftTime, endCb);
 }
@@ -318,17 +313,17 @@ void UIManager::describe(Class<UIManager>& c) {
   c.method<&UIManager::SendIMVoiceMsg>();
   c.method<&UIManager::SetDebugInfoStr>();
   c.method<&UIManager::SetVisible>();
-  c.method<&UIManager::SetVisible_s>();
+  c.method<&SetVisible_s>();
   c.method<&UIManager::BringToLayerTop>();
-  c.method<&UIManager::BringWndToTop>();
+  c.method<&BringWndToTop>();
   c.property<&UIManager::Visible, &UIManager::setVisible>();
-  c.method<&UIManager::ShowUICameraLayer>();
+  c.method<&ShowUICameraLayer>();
   c.method<&UIManager::DoShowUICameraLayer>();
-  c.method<&UIManager::IsCameraShowLayer_s>();
+  c.method<&IsCameraShowLayer_s>();
   c.method<&UIManager::IsCameraShowLayer>();
   c.method<&UIManager::Motor_GetMainCamera>();
   c.method<&UIManager::Motor_CheckGameObjectHasBeenDestoryed>();
-  c.method<&UIManager::UpdateCountDown>();
+  c.method<&UpdateCountDown>();
   c.method<&UIManager::Motor_SetCanvasEnable>();
   c.method<&UIManager::Motor_SetRectMask2DEnable>();
   c.property<&UIManager::FirstEnterTumult, &UIManager::setFirstEnterTumult>();

@@ -17,29 +17,19 @@ class Button;
 class Camera;
 class Canvas;
 class Curve;
-class DropDown;
 class EventTrigger;
 class Graphic;
 class Image;
 class Label;
-class LoopList;
 class Material;
 class ParticleRenderer;
 class PointerEvent;
 class Promise;
 class RawImage;
-class ScrollView;
-class Sequence;
-class StateMachine;
-class TextInput;
 class Texture2D;
 class Texture;
-class Toggle;
 class Tween;
 enum class FileMode;
-enum class LoopKind;
-enum class PathKind;
-enum class RotateMode;
 enum class TextAnchor;
 }  // namespace engine
 
@@ -47,19 +37,11 @@ namespace kvrn {
 
 using namespace engine;
 
-class BalloonState;
-class CFX;
 class FileStream;
 class HeadComp;
-class LevelMgr;
 class LoadCompletedHandler;
-class LuckyBallRef;
 class MotorActionDataBase;
-class OutlineOpt;
-class ParticleConverge;
-class QGUIDragableControl;
 class RectClipSync;
-class ScaleButton;
 class ThemeViewAutoBuilder;
 
 // The sorting layers of the UI, from back to front.
@@ -132,21 +114,16 @@ class UIManager final : public Component {
   void SetDebugInfoStr(const std::string& debugInfoStr);
 
   void SetVisible(int32_t id, bool bVisible);
-  static void SetVisible_s(int32_t nWidgetId, bool nVisible);
   void BringToLayerTop(int32_t id, int32_t type);
-  static void BringWndToTop(int32_t nWidgetId, int32_t nWidgetType);
   static bool Visible();  // of everything
   static void setVisible(bool visible);
 
-  static void ShowUICameraLayer(int32_t layer, bool bShow);
   void DoShowUICameraLayer(int32_t layer, bool bShow);
-  static bool IsCameraShowLayer_s(int32_t layer);
   bool IsCameraShowLayer(int32_t layer);
   static Camera* Motor_GetMainCamera();
 
   // Also true for none. Numbers and tables of the scripts are never destroyed.
   static bool Motor_CheckGameObjectHasBeenDestoryed(const Value& o);
-  static void UpdateCountDown(SceneObject* go, float leftTime, const Callback<void()>& endCb);
   static void Motor_SetCanvasEnable(SceneObject* go, bool enabled);
   static void Motor_SetRectMask2DEnable(SceneObject* go, bool enabled);
 
@@ -175,8 +152,6 @@ class UIManager final : public Component {
   bool IsLoading();
   static void LoadComponent(int32_t uniqueId, int32_t compTypeId, SceneObject* parent,
                             const std::string& resPath, const Value& owner);
-  static void UnLoadComponent(int32_t uniqueId, const std::string& selfOwner,
-                              const std::string& parentOwner);
   static void BindComponentWithView(int32_t uniqueId, SceneObject* view);
   static void UnBindComponentWithView(int32_t uniqueId, const std::string& selfOwner);
   void CleanupRef(SceneObject* asset);
@@ -211,10 +186,6 @@ class UIManager final : public Component {
 
   static void AddCanvas(SceneObject* go, int32_t offset);
   static void RefreshCanvans(SceneObject* go, int32_t offset);
-  static void Motor_SetSortingLayerAndOrder(SceneObject* go, const std::string& sortingLayerName,
-                                            int32_t order);
-  static void Motor_SkelanLayerAndOrder(SceneObject* go, const std::string& sortingLayerName,
-                                        int32_t order);
   static int32_t Motor_GetMaxOrderInLayer(SceneObject* go, const std::string& sortingLayerName);
   static bool Motor_GetMaxSortingLayerAndOrder(SceneObject* rootGameObject, bool calPs,
                                                bool findSkeleton, int32_t& maxLayerID,
@@ -225,21 +196,14 @@ class UIManager final : public Component {
   static void Motor_SetParticleLayerOffsetWithCanvas(SceneObject* go, Canvas* canvas,
                                                      int32_t offset);
   static float Motor_GetParticleSystemLength(SceneObject* gameObject);
-  static void Motor_SetMaskUVOffsetAndTile(SceneObject* go);
   static void Motor_SetRectCliping(SceneObject* go);
   static void Motor_SetRectClipingWithRectClip(SceneObject* go, RectClipSync* clipSync);
-  static void Motor_CheckNeedClipRect(SceneObject* go, bool needAdd);
 
   // --- Groups of widgets, component switches (ui_manager_groups.cpp) ---
 
   static bool Motor_SetChildrenMultiColorCtrlGroup(SceneObject* gameObject,
                                                    const std::string& groupName,
                                                    const std::string& colorName);
-  static bool Motor_PlayChildrenMultiColorCtrlGroupAnimation(SceneObject* gameObject,
-                                                             const std::string& groupName,
-                                                             bool play,
-                                                             const std::string& startColorName,
-                                                             const std::string& endColorName);
   static bool Motor_SetChildrenMultiImageSourceCtrlGroup(SceneObject* gameObject,
                                                          const std::string& sourceGroupName,
                                                          const std::string& sourceName);
@@ -251,22 +215,8 @@ class UIManager final : public Component {
                                                      const std::string& groupName,
                                                      int32_t propertySaveType);
   static bool Motor_QGUIIsGeneralButton(Object* o);
-  static OutlineOpt* Motor_AddQGUIOutlineOpt(SceneObject* go);
-  static void Motor_AddIgnoreLayoutElemet(SceneObject* go);
-  static void SetButtonEnableClickCd(Button* btn, bool enableClickCd);
   static void SetButtonClickCdTime(Button* btn, float clickCdTime);
-  static LuckyBallRef* GetLuckyBallRef(SceneObject* obj);
-  static ScriptTable GetAllScrollRect(SceneObject* go);
-  static void RegisterEnhancedDropdownListShowAction(const Ref<SceneObject>& go,
-                                                     const Callback<void(SceneObject*)>& action);
-  static void DestroyChildren(SceneObject* go);
   static void EnableBloom(Camera* camera, bool bEnable);
-  static void SetCameraBloom(Camera* camera, float _lumilimit, float _bloomfactor, float _threshold,
-                             float _intensity, float _blurSize, int32_t _blurIterations);
-  static void BoxNear(const Ref<SceneObject>& go, bool near);
-  static void CopySkelanAsset(SceneObject* src, SceneObject* target,
-                              const std::string& startingAnimation,
-                              const Callback<void(Material*)>& matFunc);
 
   // --- Number counters, coordinates, pointer hits (ui_manager_counters.cpp) ---
 
@@ -276,12 +226,9 @@ class UIManager final : public Component {
   static void Motor_StartUpdateNum(SceneObject* obj, int32_t startNum, int32_t endNum,
                                    float duration, const Callback<void(int32_t)>& updateCallback,
                                    const Callback<void()>& endCallback);
-  static void Motor_UpdateNumJump(SceneObject* obj, int32_t startNum);
   static void Motor_StopNumJump(SceneObject* obj);
   static Vec3 BezierCore(const std::vector<Vec3>& posLst, float progress);
   static float GetAngleFromYAxis(Vec3 pos);
-  static void InverseQuaterion(SceneObject* inverseGo, SceneObject* originGo);
-  static void NorimalizeRectTransform(SceneObject* go);
   static bool ScreenPosition2LocalPosition(RectTransform* parent, Vec2 screenPos, Vec2& localPos);
   static Vec4 GetUIRectTransformScreenPosition(const Ref<RectTransform>& rectTransform);
   static bool SetTargetToReferencePosition(const Ref<RectTransform>& transform,
@@ -294,15 +241,9 @@ class UIManager final : public Component {
   static void PlayQGUIAnimatorDeform(const Ref<SceneObject>& go,
                                      RectTransform* newStartRectTransform,
                                      RectTransform* newEndRectTransform);
-  static void PlayQGUIAnimatorDeformTriggerName(const Ref<SceneObject>& go,
-                                                const std::string& triggerName,
-                                                RectTransform* newStartRectTransform,
-                                                RectTransform* newEndRectTransform);
-  static Vec2 Motor_GetTextPreferredSize(Label* obj, const std::string& str, float preferredWidth);
 
   // --- Language, texts, time (ui_manager_texts.cpp) ---
 
-  static void ApplyLanguageChange();
   static void _DoApplyLanguageChange(Transform* transform);
   static void SetLocalLocalizeLayoutTextFix(const Ref<Label>& text, bool forceFix, bool autoRTLFix);
   static std::string GetSystemLanguage_FullLanguage();
@@ -310,7 +251,6 @@ class UIManager final : public Component {
   static int32_t GetTextContentLength(const std::string& txt);
   static void SetStr4TextByIdx(const Ref<Label>& txt, int32_t idx, const std::string& content);
   static std::string GetGameObjectFullPath(SceneObject* go);
-  static std::string GetRandomStr();
   static void SetTimeScale(float scale);
   static float GetTimeScale();
   static void Motor_ModifyTimeLineTimeScale(SceneObject* obj, const std::string& trackName,
@@ -323,7 +263,6 @@ class UIManager final : public Component {
   // Targets are widgets or their scene objects. The owner has asked for the asset, and gives it
   // back by Motor_UnLoadResource; taking it off a widget doesn't.
 
-  static bool CheckSpriteExist(const std::string& spriteName);
   static void Motor_QGUIImageLoadSpriteNew(Object* o, const std::string& spriteName,
                                            const Value& owner,
                                            const Callback<void(bool)>& onLoadComplete);
@@ -352,39 +291,22 @@ class UIManager final : public Component {
   static void ReplaceMainTex(Image* img, const std::string& materialPath,
                              const std::string& tex_name, const Value& owner,
                              const Callback<void(bool)>& callback);
-  static void Motor_WarmMaterialAsync(const std::string& path, const Value& owner,
-                                      const Callback<void(bool)>& onLoadComplete);
   void WarmMaterialAsync(const std::string& materialPath, const Value& owner,
                          const Callback<void(bool)>& onLoadComplete);
-  static void Motor_CleanImage(Image* img);
-  static void Motor_QGUIImageClearMaterial(Object* o);
-  static void Motor_QGUIClearMaterial(Object* o);
   static void Motor_QGUIImageUnloadUIMaterial(Object* o);
 
   // --- Loads of a kind, copies for the scripts (ui_manager_loads.cpp) ---
 
-  // The scripts know it by the kind of the asset: "Motor_LoadSprite". Calls back with none after a
-  // failure, and not at all when the owner has given the asset back before.
-  template <class T>
-  static void LoadResourceInternal(const std::string& path, const Value& owner,
-                                   const Callback<void(const Ref<T>&)>& callback);
   static void Motor_UnLoadResource(const std::string& path, const Value& owner);
-  static void Motor_UnLoadResourceAll(const Value& owner);
   // Remembers one asset that was taken for the object.
   static void AddGameObjectAsset(SceneObject* gameObject, const std::string& path,
                                  const Value& ownerId);
   static void RemoveGameObjectAsset(SceneObject* gameObject);
-  static void LoadAssetPrefab(const std::string& prefabPath, const Value& owner, bool instantiate,
-                              const Callback<void(SceneObject*)>& onPrefabLoadFinish);
   // Loads what the views of a theme will show first, and adds its paths to the tables.
   static void LoadAssetPrefabWithViewBuilderResource(
       const std::string& prefabPath, const Value& prefabOwner,
       const Callback<void(SceneObject*)>& onPrefabLoadFinish, const std::string& resThemePrefix,
       const Value& wndOwnerId, const ScriptTable& matTable, const ScriptTable& spriteTable);
-  static void Motor_LoadPlayModeUIPrefabAsync(SceneObject* parentGo,
-                                              const std::string& playModeResPath,
-                                              const Value& owner, const ScriptFunction& f,
-                                              const ScriptTable& luaObj);
   Routine WaitForSomeFrame(int32_t num, const Callback<void()>& OnWaitFinish);
 
   // --- How well the storage takes many small files (ui_manager_small_files.cpp) ---
@@ -399,8 +321,6 @@ class UIManager final : public Component {
   static void Motor_QGUIImageLoadUIMaterialByURL(Object* o, const std::string& url,
                                                  const std::string& defaultPath, const Value& owner,
                                                  const OnTexture& callBack);
-  static void Motor_QGUIImageLoadUIMaterialByURLCache(Object* o, const std::string& url,
-                                                      const OnTexture& callBack);
   void LoadMateralByURL(const std::string& url, Graphic* grap, const OnTexture& action);
   void LoadMateralByURLCache(const std::string& url, Graphic* grap, const OnTexture& action);
   static void Motor_DestroyWebTexture(Object* o);
@@ -408,7 +328,6 @@ class UIManager final : public Component {
 
   // All who show an address share its texture. The second word of the action is whether the
   // material at the default path is there instead.
-  static void ClearLRUWebTexture();
   static void ReplaceMainTextureByURL_New(Object* o, const std::string& url, const Value& owner,
                                           bool addToLRU, bool cacheToDisk,
                                           const std::string& playfabKey,
@@ -424,8 +343,6 @@ class UIManager final : public Component {
   static void DestroyWebTexture(const std::string& url, const Value& owner);
 
   static inline std::string _cardFrontBgGuid, _cardFrontContentGuid;  // of the newest request
-  static void GetCardTexture(const std::string& path, const OnTexture& action);
-  static void GetCardTextureWithCheck(const std::string& path, const OnTexture& action);
   static void UpdateCardTexture(RawImage* imgBg, RawImage* imgContext,
                                 const std::string& cardFrontBg, const std::string& cardFrontContent,
                                 const std::string& cardFrontColor);
@@ -439,7 +356,6 @@ class UIManager final : public Component {
                                            const Callback<void()>& onLoadComplete);
   static std::string LoadMaterialOnMeshRender(SceneObject* obj, const std::string& materialPath,
                                               const Value& ownerId);
-  static void LoadMaterialOnSkinnedMeshRender(SceneObject* obj, const std::string& materialPath);
   // A material of the model's own with two textures. Its root shows once the CAsyncLoadTag there
   // has counted them.
   static void Motor_LoadMaterialOnMeshRender(SceneObject* root, SceneObject* go,
@@ -452,19 +368,11 @@ class UIManager final : public Component {
                                  const std::string& prop, const std::string& col, float power,
                                  Vec4 repeatAndOffset, const Value& owner);
   static void AddAsyncLoadTag(SceneObject* root, int32_t count);
-  // Of the child "ModelNode".
-  static void Motor_SetTextureByGameObjectName(SceneObject* go, const std::string& mainTexturePath,
-                                               const Value& owner);
   static SceneObject* Motor_FindGameObjectInChildrenByName(SceneObject* go,
                                                            const std::string& goName);
   // Takes the controller from the animator of a template.
   static void Motor_LoadAnimator(Object* o, const std::string& path, const Value& owner,
                                  const Callback<void(bool)>& completeCb);
-  static void Motor_ClearAnimatorEvents(Object* o);
-  static bool Motor_CheckAnimatorPlaying(Object* go, int32_t layer);
-  static void Motor_ClearAllAnimator(SceneObject* go, bool bEnable);
-  static void Motor_ClearAllShadow(SceneObject* go);
-  static void Motor_LoadCanvasGroup(Object* o, float alpha);
 
   // --- Player heads, toggles and others (ui_manager_heads.cpp) ---
 
@@ -475,48 +383,14 @@ class UIManager final : public Component {
   static HeadComp* Motor_AddHeadComp(const Value& ownerId, SceneObject* go, int32_t mask);
   static HeadComp* Motor_GetHeadComp(SceneObject* go, const std::string& path);
   static void DestroyHeadComp(Object* obj);
-  static void Motor_SetQGUIToggleValue(Toggle* toggle, bool value, bool sendCallback);
-  static void Motor_QGUIRotate(Transform* transform, Vec3 eulerAngles);
   // Shows a code that the player is to type: a picture file of `len` bytes.
   static void UpdateTexture2DData(Texture2D* tex_ref, const Bytes& strbuf, int32_t len);
   void Traceback(const std::string& msg);
 
   // --- Finding widgets (ui_manager_finders.cpp) ---
 
-  // Each kind of component has a finder of its own, such as "Motor_GetQGUIText". C++ calls the
-  // templates of elements.h, which also say what is logged.
-  template <class T>
-  static Component* FindAt(SceneObject* go, const std::string& path, bool bNotFoundLogError);
-  template <class T>
-  static Component* FindPart(SceneObject* go, const std::string& path);
-  template <class T>
-  static Component* FindBelow(SceneObject* go, const std::string& path, bool bNotFoundLogError);
-  template <class T>
-  static SceneObject* FindRow(SceneObject* go, int32_t idx);
-  static ParticleConverge* Motor_GetParticleConvergeInChild(SceneObject* obj,
-                                                            const std::string& path);
-  static LevelMgr* Motor_GetQGUILevelMgrInChild(SceneObject* go, bool bNotFoundLogError);
-  static BalloonState* Motor_GetQGUIBalloonState(SceneObject* go);
-  static Canvas* Motor_GetQGUICanvasInParent(SceneObject* go);  // its own one counts
-
   // From a scene object or any component on it.
   static SceneObject* Motor_FindQGUIGameObject(Object* obj, const std::string& path);
-  static SceneObject* Motor_TryFindQGUIGameObject(Object* obj, const std::string& path,
-                                                  bool& isFind);  // without a log
-  static SceneObject* Motor_GetParentGameObject(Object* obj);
-
-  static Vec3 Motor_GetQGUIRectTransformSize(SceneObject* go, const std::string& path,
-                                             bool bNotFoundLogError);
-  static void Motor_SetOutlineOptEnable(SceneObject* go, const std::string& path, bool enabled,
-                                        bool bNotFoundLogError);
-  static void Motor_SetShadowEnable(SceneObject* go, const std::string& path, bool enabled,
-                                    bool bNotFoundLogError);
-  static void Motor_SetOutlineOptShadowEnable(SceneObject* go, const std::string& path,
-                                              int32_t index, bool enabled);
-  static void Motor_SetAnimatorTrigger(StateMachine* ani, const std::string& stateName, bool state);
-  // Of what plays now; 0 and "" when nothing does.
-  static float Motor_GetAnimatorFirstClipLenth(SceneObject* obj, const std::string& path);
-  static std::string Motor_GetAnimatorFirstClipName(SceneObject* obj, const std::string& path);
 
   // --- Functions on events of widgets (ui_manager_callbacks.cpp) ---
 
@@ -534,288 +408,50 @@ class UIManager final : public Component {
   int32_t RegisterQGUIEventTrigger(EventTrigger* eventTrigger, int32_t eventTriggerType,
                                    const Ref<UiEvent<PointerEvent*>>& event);
 
-  // The scripts' way there: "Motor_RegisterQGUIButtonOnClick" and others, each for one event of one
-  // widget. A missing widget is an error of the caller.
-  template <class Widget, auto event, bool isRecorded, class... Args>
-  static int32_t RegisterOn(const Ref<Widget>& widget, const Callback<void(Args...)>& callback);
-  static int32_t Motor_RegisterScrollOnDragEnd(const Ref<ScrollView>& scrollRect,
-                                               const Callback<void(Vec2)>& callback);
-  static int32_t Motor_RegisterLoopScollRectOnRefresh(const Ref<LoopList>& scrollRect,
-                                                      const Callback<void()>& callback);
-  static int32_t Motor_RegisterQGUIEventTrigger(const Ref<SceneObject>& go,
-                                                int32_t eventTriggerType,
-                                                const Callback<void(PointerEvent*)>& callback);
   static void Motor_UnRegisterLuaFun(int32_t n);
-  static void Motor_UnRegisterQGUIEventTrigger(int32_t handle);
-  static void Motor_ClearClickCallback(Button* button);
-
-  // Without a handle.
-  static void Motor_RegisterQGUIDragableBeginDrag(const Ref<QGUIDragableControl>& control,
-                                                  const Callback<void()>& callback);
-  static void Motor_RegisterQGUIDragableEndDrag(const Ref<QGUIDragableControl>& control,
-                                                const Callback<void(float, float)>& callback);
-  static void Motor_RegisterQGUIDragableOnDrag(const Ref<QGUIDragableControl>& control,
-                                               const Callback<void(float, float)>& callback);
-  static void Motor_RegisterTweenCompleted(const Ref<Tween>& tweener,
-                                           const Callback<void()>& callback);
-  static void Motor_RegisterTweenUpdate(const Ref<Tween>& tweener,
-                                        const Callback<void()>& callback);
-  static void Motor_AddAnimatorEndEvent(Object* o, const std::string& clipName,
-                                        const Callback<void()>& func);
 
   // --- Texts, places and values of widgets (ui_manager_setters.cpp) ---
 
   static void Motor_SetTextLineSpacing(Label* text, float lineSpacing);
   static void Motor_SetTextAlignment(Label* text, TextAnchor alignment);
   static void Motor_SetTextEnableAnchorFix(Label* text, bool enable);
-  static void Motor_SetAllTextEnableAnchorFix(SceneObject* go, bool enable);  // below, too
-  static void Motor_SetInputFieldRTL(const Ref<TextInput>& inputField, bool isRTL);
   // The same row at the side where reading begins; the middle stays. Throws for an unknown anchor.
   static int32_t GetTextAnchor(int32_t textAlignment, bool isRTL);
 
-  // Takes a rectangle or its object. The first fills the parent, the second only turns and scales.
-  static void NormalizeRectTransform(Object* obj);
-  static void NormalizeRectTransform2(Object* obj);
-  // Stays in its place, as long as the parent has the reference size.
-  static void Motor_SetRectAnchor(Object* obj, int32_t anchorType);
-  static void Motor_AddRectTransform(SceneObject* obj);
-  static void Motor_NoramlizeTrasnform(SceneObject* obj);
-  static void Motor_SetLocalPosition(SceneObject* obj, float x, float y, float z);
-  static void Motor_SetLocalEulerAngles(SceneObject* obj, float x, float y, float z);
-  static void Motor_SetLocalScale(SceneObject* obj, float x, float y, float z);
-  static void Motor_SetParentTransform(SceneObject* child, SceneObject* parent);
-  // Left, bottom, right and top in the world.
-  static Vec4 Motor_GetUIWorldCorner(SceneObject* gameObject);
-  static void Motor_GetUILeftBottomAndRightTopWorldCorner(SceneObject* gameObject, Vec3& lbWorldPos,
-                                                          Vec3& rtWorldPos);
-  static void Motor_RecaculHorizontalLayout(SceneObject* go);
-  static void Motor_SetRaycastTargrtHierarchy(SceneObject* rootGo, bool isActive);
-
-  static void Motor_QGUIDropdownSetOptions(DropDown* dropdown, const ScriptTable& optionList);
-  static void Motor_QGUISetImageAlpha(Image* obj, float alpha);
-  static void Motor_QGUISetGraphicAlpha(Object* obj, float alpha);
-  static void Motor_QGUISetImageSpriteGrey(Image* obj, bool b);  // with all that share its material
-  static void Motor_PlayAnimatorBool(StateMachine* ani, const std::string& stateName, bool state);
-  static void Motor_AddKeyframe(InOut<std::optional<Curve>> curve, float time, float value,
-                                float inTangent, float outTangent, float inWeight, float outWeight);
-  static void Motor_ModifySkelanAnimationLst(
-      SceneObject* rootGo, const std::optional<std::vector<std::string>>& animationLst);
-  static void ChangeThemeViewAutoBuilder(SceneObject* go, const std::string& postfix,
-                                         const Value& ownerId);
-
   // --- Making and setting up widgets (ui_manager_widgets.cpp) ---
 
-  // Each makes an object of that name below the parent. Touches go through all but the buttons.
-  static Image* Motor_QGUIAddImageComp(SceneObject* parent, const std::string& goName);
-  static Label* Motor_QGUIAddTextComp(SceneObject* parent, const std::string& goName);
-  // Isn't seen, but clips what is below it.
-  static RawImage* Motor_QGUIAddRawImageComp(SceneObject* parent, const std::string& goName);
-  static Button* Motor_QGUIAddGeneralButtonComp(SceneObject* parent, const std::string& goName);
-  // Its content goes into the child "ScalePivot".
-  static ScaleButton* Motor_QGUICreateButton(SceneObject* root, const std::string& name);
-
-  static Image* Motor_QGUIAttachImage(SceneObject* attachGo);
-  static void Motor_QGUISetImageSliced(Image* img);
   static Label* Motor_QGUIInitText(SceneObject* go, const std::string& fontName, int32_t size);
-  static void Motor_SetSpecialButton(SceneObject* go, const Value& owner,
-                                     const std::string& btnImgPath, float btnW,
-                                     const std::string& fontName, int32_t fontSize,
-                                     int32_t OutlineW, const std::string& OutlineCol,
-                                     const std::string& iconPath, float iconW, float iconH,
-                                     const std::string& txt1, const std::string& txt2);
-  // From rows with "Index", "ID" and "NextChildId", which is the parent's ID or 0.
-  static void Motor_SetAutoTreeLayoutData(SceneObject* go, const ScriptTable& data);
-
-  static void PlayChooseColorModelClickAnim(SceneObject* parent, int32_t index);
-  static void SetChooseColorModelChoosingColor(SceneObject* parent, bool value);
-  static void DestoryChooseColorModel(SceneObject* parent);
 
   // --- Colours and effects of widgets (ui_manager_colors.cpp) ---
 
   // Of all such effects on the object. Outlines of the toolkit are shadows, too.
   static void Motor_QGUIModifyShadowColor(SceneObject* go, Color col);
-  static void Motor_QGUIModifyShadowDistance(SceneObject* go, int32_t x, int32_t y);
-  static void Motor_QGUIModifyOutlineOptColor(SceneObject* go, Color col);
   static void Motor_QGUIModifyOutlineOptWidth(SceneObject* go, int32_t width);
 
   // Colours as texts are those of `parseColor`.
   static void Motor_QGUIModifyOutlineOptColor2(SceneObject* go, const std::string& colStr);
-  static void Motor_QGUIModifyTextColor(Object* obj, const std::string& colStr);
-  static void Motor_QGUIModifyImageColor(Object* obj, const std::string& colStr);
 
   // Adds what is missing.
   static void Motor_QGUIModifyTextOutLine(SceneObject* go, const std::string& type);
-  static void Motor_QGUIModifyTextGradientColor(SceneObject* go, Color topColor, Color bottomColor,
-                                                Color leftColor, Color rightColor,
-                                                float offsetVertical, float offsetHorizontal);
-  static void Motor_QGUIModifyVertexGradientColor(SceneObject* go, Color topLeftColor,
-                                                  Color bottomLeftColor, Color bottomRightColor,
-                                                  Color topRightColor, float offsetVertical,
-                                                  float offsetHorizontal);
-  static void Motor_QGUIModifyGradientColor(SceneObject* go, const std::string& topColor,
-                                            const std::string& bottomColor,
-                                            const std::string& leftColor,
-                                            const std::string& rightColor, float offsetVertical,
-                                            float offsetHorizontal);
-  static void Motor_QGUIModifyTextFontStyle(SceneObject* go, bool useBold, bool useItalic);
-
-  // --- Scene objects and UI effects (ui_manager_objects.cpp) ---
-
-  // Of a scene object or the one that a component belongs to; nothing for anything else.
-  static void Motor_SafeSetActive(Object* o, bool active);
-  static void Motor_EnableGoCollider(Object* o, bool bEnable);
-  static void Motor_GetGoPosition(Object* o, float& x, float& y, float& z);
-  static void Motor_SetGoLocalPosition(Object* o, float x, float y, float z);
-  static void Motor_SetGoLocalPositionX(Object* o, float x);
-  static void Motor_SetGoLocalRotation(Object* o, float x, float y, float z);
-  static void Motor_SetGoLocalScale(Object* o, float x, float y, float z);
-  static void Motor_GetUIPos(SceneObject* go, float& x, float& y);
-
-  static void Motor_SetGoShaderParamFloat(SceneObject* go,
-                                          const std::optional<std::string>& paramName,
-                                          float paramValue);
-  static void Motor_SetUIFxShaderParamFloat(CFX* ifx, const std::optional<std::string>& paramName,
-                                            float paramValue, bool recursive);
-  static void Motor_SetUIFxPosition(CFX* ifx, float x, float y, float z);  // NaN: stays
-  static void Motor_SetUIFxVisible(CFX* ifx, bool bVisible);
-  static bool Motor_GetUIFxVisible(CFX* ifx);
-  static void Motor_SetRectPos(CFX* ifx, Vec2 sizeDelta, Vec2 anchoredPos);
-  static void Motor_SetFxRefActive_Child(SceneObject* go, bool active);
-  static void Motor_QGUIImageClear(Object* o);
-
-  // The lights of a shader that all widgets share.
-  static void Motor_ConstructVectors(int32_t maxNum);
-  static void Motor_SetLotteryPointlightWithReset(SceneObject* go, int32_t index, float intensity,
-                                                  float range, float offsetY);
-  static void Motor_SetLotteryPointlight(SceneObject* go, int32_t index, float intensity,
-                                         float range, float offsetY);
-
-  static void Motor_QGUIClickGameObject(SceneObject* go);
-  static void Motor_OpenURLResult(const std::string& url);
-  static void SetQGUISoundEffectUnitSoundEnable(SceneObject* go, bool enable);
-  static void EventBroadCast(int32_t eventType, float a);
 
   // --- Tweens (ui_manager_tweens.cpp) ---
   // Those that differ only in what they change are templates there, described under each name.
 
-  static Ref<Tween> Motor_TweenKitMove(const Ref<SceneObject>& moveGo,
-                                       const Ref<SceneObject>& targetGo, float duration,
-                                       const Callback<void()>& callback, float delay,
-                                       const Curve& curve, int32_t ease, int32_t loop,
-                                       bool isAutoKill, bool isAutoPlay);
   static Ref<Tween> Motor_TweenKitMoveNoStartValue(Object* obj, Vec3 endValue, float duration,
                                                    int32_t ease, bool isAutoKill, bool isAutoPlay,
                                                    float delay);
-  static Ref<Tween> Motor_TweenKitMoveNoStartValueWithCallBack(Object* obj, Vec3 endValue,
-                                                               float duration,
-                                                               const Callback<void()>& callback,
-                                                               int32_t ease, bool isAutoKill,
-                                                               bool isAutoPlay, float delay);
-  static Ref<Tween> Motor_TweenKitSizeDeltaWithDelay(Object* obj, float width, float height,
-                                                     float duration, float delay,
-                                                     const Curve& curve, int32_t ease, int32_t loop,
-                                                     bool isAutoKill, bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitScale(const Ref<SceneObject>& go, float scale, float duration,
-                                        const Callback<void()>& callback, float delay,
-                                        const Curve& curve, int32_t ease, int32_t loop,
-                                        bool isAutoKill, bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitAnchorMoveX(Object* obj, float x, float duration, float delay,
-                                              int32_t ease);
-  static Ref<Tween> Motor_TweenKitAnchorMoveY(Object* obj, float y, float duration, float delay);
-  static Ref<Tween> Motor_TweenKitAnchorMoveYLoop(Object* obj, float y, float duration,
-                                                  int32_t loop, LoopKind loopType);
-  static Ref<Tween> Motor_TweenKitPunchScale(Object* obj, Vec3 punch, float duration, int32_t count,
-                                             float ratio);
-  static Ref<Tween> Motor_TweenKitLocalRotWithDelay(Object* obj, Vec3 startValue, Vec3 endValue,
-                                                    float duration, float delay,
-                                                    RotateMode rotateMode, int32_t ease,
-                                                    int32_t loop, bool isAutoKill, bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitLocalRotLoop(Object* obj, Vec3 endValue, float duration,
-                                               int32_t loop, LoopKind loopType);
-  static Ref<Tween> Motor_TweenKitRotation(const Ref<SceneObject>& moveGo, Vec3 endValue,
-                                           float duration, const Callback<void()>& callback,
-                                           float delay, const Curve& curve, int32_t ease,
-                                           int32_t loop, bool isAutoKill, bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitAlpha(Object* obj, float startValue, float endValue,
-                                        float duration, float delay);
-  static Ref<Tween> Motor_TweenKitColor(Object* obj, Color startValue, Color endValue,
-                                        float duration, const Curve& curve, int32_t ease,
-                                        int32_t loop, bool isAutoKill, bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitFade(Object* obj, float startValue, float endValue,
-                                       float duration, const Curve& curve, int32_t ease,
-                                       int32_t loop, LoopKind loopType, bool isAutoKill,
-                                       bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitFadeWithDelay(Object* obj, float startValue, float endValue,
-                                                float duration, float delay, int32_t ease,
-                                                int32_t loop, bool isAutoKill, bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitFade_CanvasGroup(Object* obj, float endValue, float duration,
-                                                   float delay, bool isAutoPlay);
-  static Ref<Tween> Motor_DoFillAmountTween(Object* obj, float startValue, float endValue,
-                                            float duration, float delay, const Curve& curve,
-                                            int32_t ease, int32_t loop, bool isAutoKill,
-                                            bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitFill(const Ref<SceneObject>& graphicGo, float startValue,
-                                       float endValue, float duration,
-                                       const Callback<void()>& callback,
-                                       const Callback<void()>& updateCallback, float delay,
-                                       const Curve& curve, int32_t ease, int32_t loop,
-                                       bool isAutoKill, bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitText(Object* obj, const std::string& text, float duration);
   static Ref<Tween> Motor_TweenKitFloat(const Callback<void(float)>& setter, float from, float to,
                                         float duration, float delay);
   static Ref<Tween> Motor_TweenKitFloat2(const Callback<void(float)>& action, float startValue,
                                          float endValue, float duration, const Curve& curve,
                                          int32_t ease, int32_t loop, bool isAutoKill,
                                          bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitFloat2WithDelay(const Callback<void(float)>& action,
-                                                  float startValue, float endValue, float duration,
-                                                  float delay, const Curve& curve, int32_t ease,
-                                                  int32_t loop, bool isAutoKill, bool isAutoPlay);
-  static Ref<Tween> Motor_TweenKitLieaner01(float delay, float duration, int32_t loops,
-                                            const Callback<void(float)>& onUpdate,
-                                            const Callback<void()>& onComplete);
-  static Ref<Tween> Motor_DoAnimatorSpeedTween(const Ref<StateMachine>& ani, float startValue,
-                                               float endValue, float duration, const Curve& curve,
-                                               int32_t ease, int32_t loop, bool isAutoKill,
-                                               bool isAutoPlay);
-  static void Motor_SetAnimatorSpeed(const Ref<StateMachine>& ani, float speed);
-  static Ref<Tween> Motor_TweenKitShakeCarmera(float duration, float strengthX, float strengthY,
-                                               float strengthZ, int32_t vibrato, float randomness);
-  static Ref<Sequence> Motor_CreateSequence(const Callback<void()>& onComplete);
-  static void Motor_Append2Sequence(const Ref<Sequence>& seq, Tween* tween);
-  static void Motor_Insert2Sequence(const Ref<Sequence>& seq, float atPosition, Tween* tween);
-  static void Motor_InsertCallBack2Sequence(const Ref<Sequence>& seq, float atPosition,
-                                            const Callback<void()>& callback);
-  static void Motor_KillSequence(Sequence* seq, bool bComplete);
   static void Motor_KillTweener(Tween* obj, bool bComplete);
 
   // --- Moves along paths and curves (ui_manager_paths.cpp) ---
 
-  static Ref<Tween> Motor_DoPathMoveWithDelay(Object* obj, Vec3 startValue,
-                                              const std::vector<Vec3>& pathList, int32_t num,
-                                              float duration, float delay, const Curve& curve,
-                                              int32_t ease, int32_t loop, bool isAutoKill,
-                                              bool isAutoPlay, PathKind pathType);
-  static Ref<Tween> Motor_DoPathWorldMoveWithDelay(SceneObject* go, Vec3 startValue,
-                                                   const std::vector<Vec3>& pathList, int32_t num,
-                                                   float duration, float delay, const Curve& curve,
-                                                   int32_t ease, int32_t loop, bool isAutoKill,
-                                                   bool isAutoPlay, PathKind pathType);
-  static Ref<Tween> Motor_TweenKitLocalMovePath(Object* obj, const std::vector<Vec3>& path,
-                                                float duration, const Callback<void()>& onComplate,
-                                                bool autoPlay);
-  static Ref<Tween> Motor_TweenKitMoveWithCurve(const Ref<SceneObject>& moveGo,
-                                                const Ref<SceneObject>& targetGo, float duration,
-                                                const Callback<void()>& callback,
-                                                bool useScaleCurve, float delay, const Curve& curve,
-                                                int32_t ease, int32_t loop, bool isAutoKill,
-                                                bool isAutoPlay, bool isReverse);
   static Ref<Tween> Motor_AddBezierTweener(SceneObject* go, Vec3 p0, Vec3 p1, Vec3 p2,
                                            float duration, bool autoPlay, const Curve& curve);
-  static Ref<Tween> Motor_AddBezierTweenerByGo(const Ref<SceneObject>& root, SceneObject* source,
-                                               const Ref<SceneObject>& target,
-                                               float outsideIntensity, float duration,
-                                               const Curve& curve);
 
   // --- Models in images (ui_manager_model_views.cpp) ---
   // A second "create" for a live view only takes its models out.
@@ -836,12 +472,6 @@ class UIManager final : public Component {
                                                       const std::string& playModeResPath,
                                                       const Value& owner, const ScriptFunction& f,
                                                       const ScriptTable& luaObj);
-  static void Motor_QGUIDestroyPlayModeUnLockFxTexture(const std::string& identifier,
-                                                       RawImage* targetRawImage);
-  static void Motor_QGUIClearWheelModelTexture(const std::string& identifier,
-                                               RawImage* targetRawImage);
-  static void Motor_QGUIDestroyWheelModelTexture(const std::string& identifier,
-                                                 RawImage* targetRawImage);
 
   // --- Model views of the scripts' making (ui_manager_custom_views.cpp) ---
   // A second "create" for a live view gives it a new model.
@@ -865,39 +495,19 @@ class UIManager final : public Component {
 
   // --- What the scripts' cameras draw to (ui_manager_targets.cpp) ---
 
-  static void Motor_CreateMatchPlayerRenderTexture(Camera* cam, Image* targetImg, int32_t width,
-                                                   int32_t height);
-  static void Motor_ClearMatchPlayerRenderTexture(Camera* cam, Image* targetImg);
   static void Motor_CreateRandomTouziRenderTexture(SceneObject* camObj, RawImage* targetRawImage,
                                                    int32_t width, int32_t height);
-  static void Motor_ClearRandomTouziRenderTexture(SceneObject* camObj, RawImage* targetRawImage);
   static void Motor_QGUICreateDiceModelTexture(RawImage* targetRawImage, SceneObject* CameraGo);
   static void Motor_QGUIClearDiceModelTexture(RawImage* targetRawImage, SceneObject* cameraGo);
-  static void Motor_SetFogStatus(bool enable);
   // Both answer the point of the screen, seen by the camera of the canvas.
-  static Vec3 ScreenToWorldPoint(Vec3 pos, SceneObject* billBoard);
   static Vec3 WorldToScreenPointInWheelCamera(Vec3 pos, SceneObject* billBoard);
 
   // --- Places of effects, small helpers (ui_manager_effects.cpp) ---
 
   static void Motor_SetFxMovePosition(SceneObject* go, Vec3 startPos, Vec3 endPos);
-  static void Motor_SetFxLookAtPosition(SceneObject* go, Vec3 startPos, Vec3 endPos);
-  static void Motor_SetFXRandomHitPosition(SceneObject* go, Vec3 targetPos);
   static void Motor_FxPlay(SceneObject* go);
-  static void Motor_AddFXDelayActive(SceneObject* go, float delay);
-  static void Motor_AddFXAlpha(SceneObject* go, int32_t syncCount);
   static void RefreshParentUIParticle(SceneObject* go);
-  static void Motor_PlayCoinFlyEffect(int32_t coinNum, RectTransform* fromRect,
-                                      RectTransform* targetRect, RectTransform* coinPrefab,
-                                      const ScriptFunction& oneFinishCallback,
-                                      const ScriptFunction& allFinishCallback, int32_t initialSize,
-                                      int32_t flyStyle, float startDelay, float explodeOffset);
-  static void Motor_ClearCoinFlyCoinPool();
-  static float Motor_CalculateTextWidth(Label* text, const std::string& str);  // which it keeps
   static void Motor_RefreshLayoutGroupsImmediateAndRecursive(SceneObject* root);
-  static void SceneSetRoundInfo(int32_t roundIndex);  // counted from 1
-  static void StartPlayBillboard(float displayTime);
-  static void SetEventSystemDragThreshold(int32_t threshold);
 
   // --- Hooks ---
   void onCreated() override;

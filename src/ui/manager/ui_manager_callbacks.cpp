@@ -81,53 +81,42 @@ int32_t UIManager::RegisterQGUIEventTrigger(EventTrigger* eventTrigger, int32_t 
 
 // --- On widgets ---
 
+// The scripts' way there: "Motor_RegisterQGUIButtonOnClick" and others, each for one event of one
+// widget. A missing widget is an error of the caller.
 template <class Widget, auto event, bool isRecorded, class... Args>
-int32_t UIManager::RegisterOn(const Ref<Widget>& widget, const Callback<void(Args...)>& callback) {
-  if (auto& fix = hotfix<&UIManager::RegisterOn<Widget, event, isRecorded, Args...>>) {
-    return fix(widget, callback);
-  }
+static int32_t RegisterOn(const Ref<Widget>& widget, const Callback<void(Args...)>& callback) {
   const Ref<UiEvent<Args...>>& told = (*widget).*event;
   if constexpr (std::is_same_v<std::tuple<Args...>, std::tuple<>>)
-    return instance->RegMotorAction(told, callback, isRecorded);
+    return UIManager::instance->RegMotorAction(told, callback, isRecorded);
   else if constexpr (std::is_same_v<std::tuple<Args...>, std::tuple<bool>>)
-    return instance->RegMotorActionBool(told, callback);
+    return UIManager::instance->RegMotorActionBool(told, callback);
   else if constexpr (std::is_same_v<std::tuple<Args...>, std::tuple<Vec2>>)
-    return instance->RegMotorActionVector2(told, callback);
+    return UIManager::instance->RegMotorActionVector2(told, callback);
   else
-    return instance->RegMotorAction(told, callback);
+    return UIManager::instance->RegMotorAction(told, callback);
 }
 
-int32_t UIManager::Motor_RegisterScrollOnDragEnd(const Ref<ScrollView>& scrollRect,
-                                                 const Callback<void(Vec2)>& callback) {
-  if (auto& fix = hotfix<&UIManager::Motor_RegisterScrollOnDragEnd>) {
-    return fix(scrollRect, callback);
-  }
+static int32_t Motor_RegisterScrollOnDragEnd(const Ref<ScrollView>& scrollRect,
+                                             const Callback<void(Vec2)>& callback) {
   if (auto* detect = scrollRect->object().get<ScrollViewDragDetect>()) {
-    return instance->RegMotorActionVector2(detect->onDragEndEvent, callback);
+    return UIManager::instance->RegMotorActionVector2(detect->onDragEndEvent, callback);
   }
   D::LogError("Can't Find the ScrollViewDragDetect");
   return 0;
 }
 
-int32_t UIManager::Motor_RegisterLoopScollRectOnRefresh(const Ref<LoopList>& scrollRect,
-                                                        const Callback<void()>& callback) {
-  if (auto& fix = hotfix<&UIManager::Motor_RegisterLoopScollRectOnRefresh>) {
-    return fix(scrollRect, callback);
-  }
+static int32_t Motor_RegisterLoopScollRectOnRefresh(const Ref<LoopList>& scrollRect,
+                                                    const Callback<void()>& callback) {
   auto* refresh = scrollRect->object().getOrAdd<LoopScrollRectBottomRefresh>();
-  return instance->RegMotorAction(refresh->onRefreshAction, callback, false);
+  return UIManager::instance->RegMotorAction(refresh->onRefreshAction, callback, false);
 }
 
-int32_t UIManager::Motor_RegisterQGUIEventTrigger(const Ref<SceneObject>& go,
-                                                  int32_t eventTriggerType,
-                                                  const Callback<void(PointerEvent*)>& callback) {
-  if (auto& fix = hotfix<&UIManager::Motor_RegisterQGUIEventTrigger>) {
-    return fix(go, eventTriggerType, callback);
-  }
+static int32_t Motor_RegisterQGUIEventTrigger(const Ref<SceneObject>& go, int32_t eventTriggerType,
+                                              const Callback<void(PointerEvent*)>& callback) {
   auto* trigger = go->getOrAdd<EventTrigger>();
   auto event = make<EventTrigger::Event>();
   event->add(callback);
-  return instance->RegisterQGUIEventTrigger(trigger, eventTriggerType, event);
+  return UIManager::instance->RegisterQGUIEventTrigger(trigger, eventTriggerType, event);
 }
 
 // --- Taking off ---
@@ -138,58 +127,43 @@ void UIManager::Motor_UnRegisterLuaFun(int32_t n) {
   if (auto node = instance->m_dicFuns.extract(n)) node.mapped()->UnregistAction();
 }
 
-void UIManager::Motor_UnRegisterQGUIEventTrigger(int32_t handle) {
-  if (auto& fix = hotfix<&UIManager::Motor_UnRegisterQGUIEventTrigger>) return fix(handle);
-  Motor_UnRegisterLuaFun(handle);
+static void Motor_UnRegisterQGUIEventTrigger(int32_t handle) {
+  UIManager::Motor_UnRegisterLuaFun(handle);
 }
 
-void UIManager::Motor_ClearClickCallback(Button* button) {
-  if (auto& fix = hotfix<&UIManager::Motor_ClearClickCallback>) return fix(button);
+static void Motor_ClearClickCallback(Button* button) {
   if (!button) return D::LogError("button in Motor_ClearClickCallback is null, please check");
   button->click->removeAll();
 }
 
 // --- Without a handle ---
 
-void UIManager::Motor_RegisterQGUIDragableBeginDrag(const Ref<QGUIDragableControl>& control,
-                                                    const Callback<void()>& callback) {
-  if (auto& fix = hotfix<&UIManager::Motor_RegisterQGUIDragableBeginDrag>) {
-    return fix(control, callback);
-  }
+static void Motor_RegisterQGUIDragableBeginDrag(const Ref<QGUIDragableControl>& control,
+                                                const Callback<void()>& callback) {
   control->m_onBeginDrag += callback;
 }
 
-void UIManager::Motor_RegisterQGUIDragableEndDrag(const Ref<QGUIDragableControl>& control,
-                                                  const Callback<void(float, float)>& callback) {
-  if (auto& fix = hotfix<&UIManager::Motor_RegisterQGUIDragableEndDrag>) {
-    return fix(control, callback);
-  }
+static void Motor_RegisterQGUIDragableEndDrag(const Ref<QGUIDragableControl>& control,
+                                              const Callback<void(float, float)>& callback) {
   control->m_onEndDrag += callback;
 }
 
-void UIManager::Motor_RegisterQGUIDragableOnDrag(const Ref<QGUIDragableControl>& control,
-                                                 const Callback<void(float, float)>& callback) {
-  if (auto& fix = hotfix<&UIManager::Motor_RegisterQGUIDragableOnDrag>) {
-    return fix(control, callback);
-  }
+static void Motor_RegisterQGUIDragableOnDrag(const Ref<QGUIDragableControl>& control,
+                                             const Callback<void(float, float)>& callback) {
   control->m_onDrag += callback;
 }
 
-void UIManager::Motor_RegisterTweenCompleted(const Ref<Tween>& tweener,
-                                             const Callback<void()>& callback) {
-  if (auto& fix = hotfix<&UIManager::Motor_RegisterTweenCompleted>) return fix(tweener, callback);
+static void Motor_RegisterTweenCompleted(const Ref<Tween>& tweener,
+                                         const Callback<void()>& callback) {
   tweener->onComplete(callback);
 }
 
-void UIManager::Motor_RegisterTweenUpdate(const Ref<Tween>& tweener,
-                                          const Callback<void()>& callback) {
-  if (auto& fix = hotfix<&UIManager::Motor_RegisterTweenUpdate>) return fix(tweener, callback);
+static void Motor_RegisterTweenUpdate(const Ref<Tween>& tweener, const Callback<void()>& callback) {
   tweener->onUpdate(callback);
 }
 
-void UIManager::Motor_AddAnimatorEndEvent(Object* o, const std::string& clipName,
-                                          const Callback<void()>& func) {
-  if (auto& fix = hotfix<&UIManager::Motor_AddAnimatorEndEvent>) return fix(o, clipName, func);
+static void Motor_AddAnimatorEndEvent(Object* o, const std::string& clipName,
+                                      const Callback<void()>& func) {
   auto* go = cast<SceneObject>(o);
   auto* animator = go ? go->get<StateMachine>() : cast<StateMachine>(o);
   if (!animator) return D::LogError("Can't Add AnimatorEvent");
@@ -206,48 +180,48 @@ void UIManager::describeCallbacks(Class<UIManager>& c) {
   c.method<&M::RegisterQGUIEventTrigger>();
 
   constexpr bool recorded = true, quiet = false;
-  c.method<&M::RegisterOn<Button, &Button::click, recorded>>("Motor_RegisterQGUIButtonOnClick");
-  c.method<&M::RegisterOn<ButtonEx, &ButtonEx::onClickDown, recorded>>(
+  c.method<&RegisterOn<Button, &Button::click, recorded>>("Motor_RegisterQGUIButtonOnClick");
+  c.method<&RegisterOn<ButtonEx, &ButtonEx::onClickDown, recorded>>(
       "Motor_RegisterQGUIButtonExOnClickDown");
-  c.method<&M::RegisterOn<ButtonEx, &ButtonEx::onClickNew, recorded>>(
+  c.method<&RegisterOn<ButtonEx, &ButtonEx::onClickNew, recorded>>(
       "Motor_RegisterQGUIButtonExOnClick");
-  c.method<&M::RegisterOn<ButtonEx, &ButtonEx::onClickUp, recorded>>(
+  c.method<&RegisterOn<ButtonEx, &ButtonEx::onClickUp, recorded>>(
       "Motor_RegisterQGUIButtonExOnClickUp");
-  c.method<&M::RegisterOn<ButtonEx, &ButtonEx::onPointExit, quiet>>(
+  c.method<&RegisterOn<ButtonEx, &ButtonEx::onPointExit, quiet>>(
       "Motor_RegisterQGUIButtonExOnPointExit");
-  c.method<&M::RegisterOn<TextInput, &TextInput::changed, quiet, std::string>>(
+  c.method<&RegisterOn<TextInput, &TextInput::changed, quiet, std::string>>(
       "Motor_RegisterQGUITextOnValueChanged");
-  c.method<&M::RegisterOn<TextInput, &TextInput::endEdit, quiet, std::string>>(
+  c.method<&RegisterOn<TextInput, &TextInput::endEdit, quiet, std::string>>(
       "Motor_RegisterQGUITextOnEndEdit");
-  c.method<&M::RegisterOn<Toggle, &Toggle::changed, quiet, bool>>(
+  c.method<&RegisterOn<Toggle, &Toggle::changed, quiet, bool>>(
       "Motor_RegisterQGUIToggleOnValueChanged");
-  c.method<&M::RegisterOn<TabButton, &Toggle::changed, quiet, bool>>(
+  c.method<&RegisterOn<TabButton, &Toggle::changed, quiet, bool>>(
       "Motor_RegisterQGUITabButtonOnValueChanged");
-  c.method<&M::RegisterOn<ScrollView, &ScrollView::changed, quiet, Vec2>>(
+  c.method<&RegisterOn<ScrollView, &ScrollView::changed, quiet, Vec2>>(
       "Motor_RegisterScrollRectOnValueChange");
-  c.method<&M::RegisterOn<LoopList, &LoopList::changed, quiet, Vec2>>(
+  c.method<&RegisterOn<LoopList, &LoopList::changed, quiet, Vec2>>(
       "Motor_RegisterLoopScollRectOnValueChanged");
-  c.method<&M::RegisterOn<DropDown, &DropDown::changed, quiet, int>>(
+  c.method<&RegisterOn<DropDown, &DropDown::changed, quiet, int>>(
       "Motor_RegisterQGUIDropdownOnValueChanged");
   using Center = ScrollRectCenter;
-  c.method<&M::RegisterOn<Center, &Center::onValueChanged, quiet, int>>(
+  c.method<&RegisterOn<Center, &Center::onValueChanged, quiet, int>>(
       "Motor_RegisterScrollRectCenterOnValueChange");
-  c.method<&M::RegisterOn<Center, &Center::onScrollRectCenterDragBegin, quiet, int>>(
+  c.method<&RegisterOn<Center, &Center::onScrollRectCenterDragBegin, quiet, int>>(
       "Motor_RegisterScrollRectCenterDragBegin");
-  c.method<&M::RegisterOn<Center, &Center::onScrollRectCenterDragEnd, quiet, int>>(
+  c.method<&RegisterOn<Center, &Center::onScrollRectCenterDragEnd, quiet, int>>(
       "Motor_RegisterScrollRectCenterDragEnd");
-  c.method<&M::Motor_RegisterScrollOnDragEnd>();
-  c.method<&M::Motor_RegisterLoopScollRectOnRefresh>();
-  c.method<&M::Motor_RegisterQGUIEventTrigger>();
+  c.method<&Motor_RegisterScrollOnDragEnd>();
+  c.method<&Motor_RegisterLoopScollRectOnRefresh>();
+  c.method<&Motor_RegisterQGUIEventTrigger>();
   c.method<&M::Motor_UnRegisterLuaFun>();
-  c.method<&M::Motor_UnRegisterQGUIEventTrigger>();
-  c.method<&M::Motor_ClearClickCallback>();
-  c.method<&M::Motor_RegisterQGUIDragableBeginDrag>();
-  c.method<&M::Motor_RegisterQGUIDragableEndDrag>();
-  c.method<&M::Motor_RegisterQGUIDragableOnDrag>();
-  c.method<&M::Motor_RegisterTweenCompleted>();
-  c.method<&M::Motor_RegisterTweenUpdate>();
-  c.method<&M::Motor_AddAnimatorEndEvent>();
+  c.method<&Motor_UnRegisterQGUIEventTrigger>();
+  c.method<&Motor_ClearClickCallback>();
+  c.method<&Motor_RegisterQGUIDragableBeginDrag>();
+  c.method<&Motor_RegisterQGUIDragableEndDrag>();
+  c.method<&Motor_RegisterQGUIDragableOnDrag>();
+  c.method<&Motor_RegisterTweenCompleted>();
+  c.method<&Motor_RegisterTweenUpdate>();
+  c.method<&Motor_AddAnimatorEndEvent>();
 }
 
 }  // namespace kvrn

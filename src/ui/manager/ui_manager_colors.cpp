@@ -45,14 +45,12 @@ void UIManager::Motor_QGUIModifyShadowColor(SceneObject* go, Color col) {
   for (Shadow* shadow : go->getAll<Shadow>()) shadow->setEffectColor(col);
 }
 
-void UIManager::Motor_QGUIModifyShadowDistance(SceneObject* go, int32_t x, int32_t y) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIModifyShadowDistance>) return fix(go, x, y);
+static void Motor_QGUIModifyShadowDistance(SceneObject* go, int32_t x, int32_t y) {
   if (!isThere(go, "Motor_QGUIModifyShadowDistance")) return;
   for (Shadow* shadow : go->getAll<Shadow>()) shadow->setEffectDistance(Vec2(x, y));
 }
 
-void UIManager::Motor_QGUIModifyOutlineOptColor(SceneObject* go, Color col) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIModifyOutlineOptColor>) return fix(go, col);
+static void Motor_QGUIModifyOutlineOptColor(SceneObject* go, Color col) {
   if (!isThere(go, "Motor_QGUIModifyOutlineOptColor")) return;
   for (OutlineOpt* outline : go->getAll<OutlineOpt>()) outline->setEffectColor(col);
 }
@@ -71,13 +69,11 @@ void UIManager::Motor_QGUIModifyOutlineOptColor2(SceneObject* go, const std::str
   for (OutlineOpt* outline : go->getAll<OutlineOpt>()) outline->setEffectColor(*color);
 }
 
-void UIManager::Motor_QGUIModifyTextColor(Object* obj, const std::string& colStr) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIModifyTextColor>) return fix(obj, colStr);
+static void Motor_QGUIModifyTextColor(Object* obj, const std::string& colStr) {
   colorGraphic<Label>(obj, colStr, "no text component!!!");
 }
 
-void UIManager::Motor_QGUIModifyImageColor(Object* obj, const std::string& colStr) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIModifyImageColor>) return fix(obj, colStr);
+static void Motor_QGUIModifyImageColor(Object* obj, const std::string& colStr) {
   colorGraphic<Image>(obj, colStr, "no image component!!!");
 }
 
@@ -91,13 +87,9 @@ void UIManager::Motor_QGUIModifyTextOutLine(SceneObject* go, const std::string& 
   if (shadowBehind) go->add<OutlineOptShadow>()->setEnabled(false);
 }
 
-void UIManager::Motor_QGUIModifyTextGradientColor(SceneObject* go, Color topColor,
-                                                  Color bottomColor, Color leftColor,
-                                                  Color rightColor, float offsetVertical,
-                                                  float offsetHorizontal) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIModifyTextGradientColor>) {
-    return fix(go, topColor, bottomColor, leftColor, rightColor, offsetVertical, offsetHorizontal);
-  }
+static void Motor_QGUIModifyTextGradientColor(SceneObject* go, Color topColor, Color bottomColor,
+                                              Color leftColor, Color rightColor,
+                                              float offsetVertical, float offsetHorizontal) {
   if (!isThere(go, "Motor_QGUITextGradientColor")) return;
   auto* gradient = enabledEffect<SideGradient>(go);
   gradient->setTopColor(topColor);
@@ -108,14 +100,10 @@ void UIManager::Motor_QGUIModifyTextGradientColor(SceneObject* go, Color topColo
   gradient->setHorizontalOffset(offsetHorizontal);
 }
 
-void UIManager::Motor_QGUIModifyVertexGradientColor(SceneObject* go, Color topLeftColor,
-                                                    Color bottomLeftColor, Color bottomRightColor,
-                                                    Color topRightColor, float offsetVertical,
-                                                    float offsetHorizontal) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIModifyVertexGradientColor>) {
-    return fix(go, topLeftColor, bottomLeftColor, bottomRightColor, topRightColor, offsetVertical,
-               offsetHorizontal);
-  }
+static void Motor_QGUIModifyVertexGradientColor(SceneObject* go, Color topLeftColor,
+                                                Color bottomLeftColor, Color bottomRightColor,
+                                                Color topRightColor, float offsetVertical,
+                                                float offsetHorizontal) {
   if (!isThere(go, "Motor_QGUIVertexGradientColor")) return;
   auto* gradient = enabledEffect<VertexGradientColor>(go);
   gradient->setColorTopLeft(topLeftColor);
@@ -126,14 +114,11 @@ void UIManager::Motor_QGUIModifyVertexGradientColor(SceneObject* go, Color topLe
   gradient->setGradientOffsetHorizontal(offsetHorizontal);
 }
 
-void UIManager::Motor_QGUIModifyGradientColor(SceneObject* go, const std::string& topColor,
-                                              const std::string& bottomColor,
-                                              const std::string& leftColor,
-                                              const std::string& rightColor, float offsetVertical,
-                                              float offsetHorizontal) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIModifyGradientColor>) {
-    return fix(go, topColor, bottomColor, leftColor, rightColor, offsetVertical, offsetHorizontal);
-  }
+static void Motor_QGUIModifyGradientColor(SceneObject* go, const std::string& topColor,
+                                          const std::string& bottomColor,
+                                          const std::string& leftColor,
+                                          const std::string& rightColor, float offsetVertical,
+                                          float offsetHorizontal) {
   if (!isThere(go, "Motor_QGUITextGradientColor")) return;
   auto* gradient = enabledEffect<SideGradient>(go);
   auto set = [&](void (SideGradient::*side)(Color), const std::string& text) {
@@ -147,10 +132,7 @@ void UIManager::Motor_QGUIModifyGradientColor(SceneObject* go, const std::string
   gradient->setHorizontalOffset(offsetHorizontal);
 }
 
-void UIManager::Motor_QGUIModifyTextFontStyle(SceneObject* go, bool useBold, bool useItalic) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIModifyTextFontStyle>) {
-    return fix(go, useBold, useItalic);
-  }
+static void Motor_QGUIModifyTextFontStyle(SceneObject* go, bool useBold, bool useItalic) {
   if (!isThere(go, "Motor_QGUIModifyTextFontStyle")) return;
   auto* text = go->get<Label>();
   if (!text) return D::LogError("no text component on " + go->name());
@@ -160,17 +142,17 @@ void UIManager::Motor_QGUIModifyTextFontStyle(SceneObject* go, bool useBold, boo
 void UIManager::describeColors(Class<UIManager>& c) {
   using M = UIManager;
   c.method<&M::Motor_QGUIModifyShadowColor>();
-  c.method<&M::Motor_QGUIModifyShadowDistance>();
-  c.method<&M::Motor_QGUIModifyOutlineOptColor>();
+  c.method<&Motor_QGUIModifyShadowDistance>();
+  c.method<&Motor_QGUIModifyOutlineOptColor>();
   c.method<&M::Motor_QGUIModifyOutlineOptWidth>();
   c.method<&M::Motor_QGUIModifyOutlineOptColor2>();
-  c.method<&M::Motor_QGUIModifyTextColor>();
-  c.method<&M::Motor_QGUIModifyImageColor>();
+  c.method<&Motor_QGUIModifyTextColor>();
+  c.method<&Motor_QGUIModifyImageColor>();
   c.method<&M::Motor_QGUIModifyTextOutLine>().defaults({""});
-  c.method<&M::Motor_QGUIModifyTextGradientColor>().defaults({0, 0});
-  c.method<&M::Motor_QGUIModifyVertexGradientColor>().defaults({0, 0});
-  c.method<&M::Motor_QGUIModifyGradientColor>().defaults({0, 0});
-  c.method<&M::Motor_QGUIModifyTextFontStyle>();
+  c.method<&Motor_QGUIModifyTextGradientColor>().defaults({0, 0});
+  c.method<&Motor_QGUIModifyVertexGradientColor>().defaults({0, 0});
+  c.method<&Motor_QGUIModifyGradientColor>().defaults({0, 0});
+  c.method<&Motor_QGUIModifyTextFontStyle>();
 }
 
 }  // namespace kvrn

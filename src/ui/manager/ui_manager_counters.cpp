@@ -66,8 +66,7 @@ void UIManager::Motor_StartUpdateNum(SceneObject* obj, int32_t startNum, int32_t
                                                        endCallback);
 }
 
-void UIManager::Motor_UpdateNumJump(SceneObject* obj, int32_t startNum) {
-  if (auto& fix = hotfix<&UIManager::Motor_UpdateNumJump>) return fix(obj, startNum);
+static void Motor_UpdateNumJump(SceneObject* obj, int32_t startNum) {
   if (!obj) return D::LogErrorFormat("UpdateNumJump------->obj == null");
   livingPartOrNew<NumJumpChange>(*obj)->UpdateNumView(startNum);
 }
@@ -101,14 +100,12 @@ float UIManager::GetAngleFromYAxis(Vec3 pos) {
   return glm::degrees(std::atan2(std::abs(pos.x), 0 - pos.y));
 }
 
-void UIManager::InverseQuaterion(SceneObject* inverseGo, SceneObject* originGo) {
-  if (auto& fix = hotfix<&UIManager::InverseQuaterion>) return fix(inverseGo, originGo);
+static void InverseQuaterion(SceneObject* inverseGo, SceneObject* originGo) {
   if (!inverseGo || !originGo) return;
   inverseGo->transform().setLocalRotation(glm::inverse(originGo->transform().localRotation()));
 }
 
-void UIManager::NorimalizeRectTransform(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::NorimalizeRectTransform>) return fix(go);
+static void NorimalizeRectTransform(SceneObject* go) {
   if (auto* rect = _Motor_GetQGUIElement<RectTransform>(go, "")) stretchOverParent(&rect->object());
 }
 
@@ -208,23 +205,16 @@ void UIManager::PlayQGUIAnimatorDeform(const Ref<SceneObject>& go,
   deform->StartPlay(newStartRectTransform, newEndRectTransform);
 }
 
-void UIManager::PlayQGUIAnimatorDeformTriggerName(const Ref<SceneObject>& go,
-                                                  const std::string& triggerName,
-                                                  RectTransform* newStartRectTransform,
-                                                  RectTransform* newEndRectTransform) {
-  if (auto& fix = hotfix<&UIManager::PlayQGUIAnimatorDeformTriggerName>) {
-    return fix(go, triggerName, newStartRectTransform, newEndRectTransform);
-  }
+static void PlayQGUIAnimatorDeformTriggerName(const Ref<SceneObject>& go,
+                                              const std::string& triggerName,
+                                              RectTransform* newStartRectTransform,
+                                              RectTransform* newEndRectTransform) {
   auto* deform = go->get<QGUIAnimatorDeform>();
   if (!deform) return D::LogError("PlayQGUIAnimatorDeform go has NO QGUIAnimatorDeform");
   deform->StartPlayTriggerName(triggerName, newStartRectTransform, newEndRectTransform);
 }
 
-Vec2 UIManager::Motor_GetTextPreferredSize(Label* obj, const std::string& str,
-                                           float preferredWidth) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetTextPreferredSize>) {
-    return fix(obj, str, preferredWidth);
-  }
+static Vec2 Motor_GetTextPreferredSize(Label* obj, const std::string& str, float preferredWidth) {
   if (!obj) {
     D::LogError("Motor_GetTextPreferredSize obj == null");
     return Vec2(0);
@@ -238,12 +228,12 @@ void UIManager::describeCounters(Class<UIManager>& c) {
   c.method<&UIManager::Motor_DoTextNumChange>();
   c.method<&UIManager::Motor_StopTextNumChange>();
   c.method<&UIManager::Motor_StartUpdateNum>();
-  c.method<&UIManager::Motor_UpdateNumJump>();
+  c.method<&Motor_UpdateNumJump>();
   c.method<&UIManager::Motor_StopNumJump>();
   c.method<&UIManager::BezierCore>();
   c.method<&UIManager::GetAngleFromYAxis>();
-  c.method<&UIManager::InverseQuaterion>();
-  c.method<&UIManager::NorimalizeRectTransform>();
+  c.method<&InverseQuaterion>();
+  c.method<&NorimalizeRectTransform>();
   c.method<&UIManager::ScreenPosition2LocalPosition>();
   c.method<&UIManager::GetUIRectTransformScreenPosition>();
   c.method<&UIManager::SetTargetToReferencePosition>();
@@ -252,8 +242,8 @@ void UIManager::describeCounters(Class<UIManager>& c) {
   c.method<&UIManager::Motor_InRaycastScope>();
   c.method<&UIManager::Motor_GetFirstDragReleasedDropObject>().defaults({1});
   c.method<&UIManager::PlayQGUIAnimatorDeform>();
-  c.method<&UIManager::PlayQGUIAnimatorDeformTriggerName>();
-  c.method<&UIManager::Motor_GetTextPreferredSize>().defaults({0});
+  c.method<&PlayQGUIAnimatorDeformTriggerName>();
+  c.method<&Motor_GetTextPreferredSize>().defaults({0});
 }
 
 }  // namespace kvrn

@@ -50,8 +50,7 @@ void UIManager::Motor_SetFxMovePosition(SceneObject* go, Vec3 startPos, Vec3 end
                             });
 }
 
-void UIManager::Motor_SetFxLookAtPosition(SceneObject* go, Vec3 startPos, Vec3 endPos) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetFxLookAtPosition>) return fix(go, startPos, endPos);
+static void Motor_SetFxLookAtPosition(SceneObject* go, Vec3 startPos, Vec3 endPos) {
   if (!isThere(go, "Motor_SetFxMovePosition")) return;
   setParts<FXLookAtComponent>(*go, "Motor_SetFxLookAtPosition fXLookAtComponents is null",
                               [&](FXLookAtComponent& part) {
@@ -60,8 +59,7 @@ void UIManager::Motor_SetFxLookAtPosition(SceneObject* go, Vec3 startPos, Vec3 e
                               });
 }
 
-void UIManager::Motor_SetFXRandomHitPosition(SceneObject* go, Vec3 targetPos) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetFXRandomHitPosition>) return fix(go, targetPos);
+static void Motor_SetFXRandomHitPosition(SceneObject* go, Vec3 targetPos) {
   if (!isThere(go, "Motor_SetFXRandomHitPosition")) return;
   setParts<FXRandomHitComponent>(*go, "Motor_SetFXRandomHitPosition fXRandomHitComponent is null",
                                  [&](FXRandomHitComponent& part) {
@@ -78,13 +76,11 @@ void UIManager::Motor_FxPlay(SceneObject* go) {
   launch->PlayFX();
 }
 
-void UIManager::Motor_AddFXDelayActive(SceneObject* go, float delay) {
-  if (auto& fix = hotfix<&UIManager::Motor_AddFXDelayActive>) return fix(go, delay);
+static void Motor_AddFXDelayActive(SceneObject* go, float delay) {
   if (isThere(go, "Motor_AddFXDelayActive")) go->getOrAdd<FXDelayActiveComponent>()->delay = delay;
 }
 
-void UIManager::Motor_AddFXAlpha(SceneObject* go, int32_t syncCount) {
-  if (auto& fix = hotfix<&UIManager::Motor_AddFXAlpha>) return fix(go, syncCount);
+static void Motor_AddFXAlpha(SceneObject* go, int32_t syncCount) {
   if (isThere(go, "Motor_AddFXAlpha")) go->getOrAdd<FXAlphaComponent>()->syncFrameCount = syncCount;
 }
 
@@ -95,17 +91,12 @@ void UIManager::RefreshParentUIParticle(SceneObject* go) {
 
 // --- Coins ---
 
-void UIManager::Motor_PlayCoinFlyEffect(int32_t coinNum, RectTransform* fromRect,
-                                        RectTransform* targetRect, RectTransform* coinPrefab,
-                                        const ScriptFunction& oneFinishCallback,
-                                        const ScriptFunction& allFinishCallback,
-                                        int32_t initialSize, int32_t flyStyle, float startDelay,
-                                        float explodeOffset) {
-  if (auto& fix = hotfix<&UIManager::Motor_PlayCoinFlyEffect>) {
-    return fix(coinNum, fromRect, targetRect, coinPrefab, oneFinishCallback, allFinishCallback,
-               initialSize, flyStyle, startDelay, explodeOffset);
-  }
-  if (!instance || !instance->CoinFlyManagerRoot) {
+static void Motor_PlayCoinFlyEffect(int32_t coinNum, RectTransform* fromRect,
+                                    RectTransform* targetRect, RectTransform* coinPrefab,
+                                    const ScriptFunction& oneFinishCallback,
+                                    const ScriptFunction& allFinishCallback, int32_t initialSize,
+                                    int32_t flyStyle, float startDelay, float explodeOffset) {
+  if (!UIManager::instance || !UIManager::instance->CoinFlyManagerRoot) {
     return D::LogError("CoinFlyManagerRoot is null");
   }
   CoinFlyManager::Instance()->Play(coinNum, fromRect, targetRect, coinPrefab, oneFinishCallback,
@@ -113,9 +104,8 @@ void UIManager::Motor_PlayCoinFlyEffect(int32_t coinNum, RectTransform* fromRect
                                    explodeOffset);
 }
 
-void UIManager::Motor_ClearCoinFlyCoinPool() {
-  if (auto& fix = hotfix<&UIManager::Motor_ClearCoinFlyCoinPool>) return fix();
-  if (!instance || !instance->CoinFlyManagerRoot) {
+static void Motor_ClearCoinFlyCoinPool() {
+  if (!UIManager::instance || !UIManager::instance->CoinFlyManagerRoot) {
     return D::LogError("Motor_ClearCoinFlyCoinPool. CoinFlyManagerRoot is null");
   }
   CoinFlyManager::Instance()->ClearPool();
@@ -123,8 +113,7 @@ void UIManager::Motor_ClearCoinFlyCoinPool() {
 
 // --- Texts, layouts, fingers ---
 
-float UIManager::Motor_CalculateTextWidth(Label* text, const std::string& str) {
-  if (auto& fix = hotfix<&UIManager::Motor_CalculateTextWidth>) return fix(text, str);
+static float Motor_CalculateTextWidth(Label* text, const std::string& str) {  // which it keeps
   if (!text || str.empty()) {
     D::LogErrorFormat("Motor_CalculateTextWidth: {0}!",
                       text ? "str is null or empty" : "text is null");
@@ -148,8 +137,7 @@ void UIManager::Motor_RefreshLayoutGroupsImmediateAndRecursive(SceneObject* root
   }
 }
 
-void UIManager::SetEventSystemDragThreshold(int32_t threshold) {
-  if (auto& fix = hotfix<&UIManager::SetEventSystemDragThreshold>) return fix(threshold);
+static void SetEventSystemDragThreshold(int32_t threshold) {
   for (Component* events : findComponents(classOf<PointerEvents>())) {
     static_cast<PointerEvents*>(events)->dragThreshold = threshold;
   }
@@ -157,32 +145,30 @@ void UIManager::SetEventSystemDragThreshold(int32_t threshold) {
 
 // --- The sign of a cup ---
 
-void UIManager::SceneSetRoundInfo(int32_t roundIndex) {
-  if (auto& fix = hotfix<&UIManager::SceneSetRoundInfo>) return fix(roundIndex);
+static void SceneSetRoundInfo(int32_t roundIndex) {  // counted from 1
   if (auto* sign = findInScene<CommunityCupRoundInfoChange>()) sign->SetRoundInfo(roundIndex - 1);
 }
 
-void UIManager::StartPlayBillboard(float displayTime) {
-  if (auto& fix = hotfix<&UIManager::StartPlayBillboard>) return fix(displayTime);
+static void StartPlayBillboard(float displayTime) {
   if (auto* sign = findInScene<CommunityCupRoundInfoChange>())
     sign->StartPlayBillboard(displayTime);
 }
 
 void UIManager::describeEffects(Class<UIManager>& c) {
   c.method<&UIManager::Motor_SetFxMovePosition>();
-  c.method<&UIManager::Motor_SetFxLookAtPosition>();
-  c.method<&UIManager::Motor_SetFXRandomHitPosition>();
+  c.method<&Motor_SetFxLookAtPosition>();
+  c.method<&Motor_SetFXRandomHitPosition>();
   c.method<&UIManager::Motor_FxPlay>();
-  c.method<&UIManager::Motor_AddFXDelayActive>();
-  c.method<&UIManager::Motor_AddFXAlpha>();
+  c.method<&Motor_AddFXDelayActive>();
+  c.method<&Motor_AddFXAlpha>();
   c.method<&UIManager::RefreshParentUIParticle>();
-  c.method<&UIManager::Motor_PlayCoinFlyEffect>();
-  c.method<&UIManager::Motor_ClearCoinFlyCoinPool>();
-  c.method<&UIManager::Motor_CalculateTextWidth>();
+  c.method<&Motor_PlayCoinFlyEffect>();
+  c.method<&Motor_ClearCoinFlyCoinPool>();
+  c.method<&Motor_CalculateTextWidth>();
   c.method<&UIManager::Motor_RefreshLayoutGroupsImmediateAndRecursive>();
-  c.method<&UIManager::SetEventSystemDragThreshold>();
-  c.method<&UIManager::SceneSetRoundInfo>();
-  c.method<&UIManager::StartPlayBillboard>();
+  c.method<&SetEventSystemDragThreshold>();
+  c.method<&SceneSetRoundInfo>();
+  c.method<&StartPlayBillboard>();
 }
 
 }  // namespace kvrn

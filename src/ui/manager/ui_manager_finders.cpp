@@ -58,50 +58,42 @@ namespace kvrn {
 
 // --- By the kind of the component: each kind has hooks of its own ---
 
+// Each kind of component has a finder of its own, such as "Motor_GetQGUIText". C++ calls the
+// templates of elements.h, which also say what is logged.
 template <class T>
-Component* UIManager::FindAt(SceneObject* go, const std::string& path, bool bNotFoundLogError) {
-  if (auto& fix = hotfix<&UIManager::FindAt<T>>) return fix(go, path, bNotFoundLogError);
+static Component* FindAt(SceneObject* go, const std::string& path, bool bNotFoundLogError) {
   return _Motor_GetQGUIElement<T>(go, path, bNotFoundLogError);
 }
 
 template <class T>
-Component* UIManager::FindPart(SceneObject* go, const std::string& path) {
-  if (auto& fix = hotfix<&UIManager::FindPart<T>>) return fix(go, path);
+static Component* FindPart(SceneObject* go, const std::string& path) {
   return _Motor_GetQGUIElement<T>(go, path);
 }
 
 template <class T>
-Component* UIManager::FindBelow(SceneObject* go, const std::string& path, bool bNotFoundLogError) {
-  if (auto& fix = hotfix<&UIManager::FindBelow<T>>) return fix(go, path, bNotFoundLogError);
+static Component* FindBelow(SceneObject* go, const std::string& path, bool bNotFoundLogError) {
   return _Motor_GetQGUIElementInChildren<T>(go, path, bNotFoundLogError);
 }
 
 template <class T>
-SceneObject* UIManager::FindRow(SceneObject* go, int32_t idx) {
-  if (auto& fix = hotfix<&UIManager::FindRow<T>>) return fix(go, idx);
+static SceneObject* FindRow(SceneObject* go, int32_t idx) {
   return FindLoopScrollRectTemplate<T>(go, idx - 1);  // the scripts count from 1
 }
 
-ParticleConverge* UIManager::Motor_GetParticleConvergeInChild(SceneObject* obj,
-                                                              const std::string& path) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetParticleConvergeInChild>) return fix(obj, path);
+static ParticleConverge* Motor_GetParticleConvergeInChild(SceneObject* obj,
+                                                          const std::string& path) {
   return _Motor_GetQGUIElementInChildren<ParticleConverge>(obj, path);
 }
 
-LevelMgr* UIManager::Motor_GetQGUILevelMgrInChild(SceneObject* go, bool bNotFoundLogError) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetQGUILevelMgrInChild>) {
-    return fix(go, bNotFoundLogError);
-  }
+static LevelMgr* Motor_GetQGUILevelMgrInChild(SceneObject* go, bool bNotFoundLogError) {
   return _Motor_GetQGUIElementInChildren<LevelMgr>(go, "", bNotFoundLogError);
 }
 
-BalloonState* UIManager::Motor_GetQGUIBalloonState(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetQGUIBalloonState>) return fix(go);
+static BalloonState* Motor_GetQGUIBalloonState(SceneObject* go) {
   return _Motor_GetQGUIElement<BalloonState>(go, "");
 }
 
-Canvas* UIManager::Motor_GetQGUICanvasInParent(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetQGUICanvasInParent>) return fix(go);
+static Canvas* Motor_GetQGUICanvasInParent(SceneObject* go) {  // its own one counts
   return go ? go->getAbove<Canvas>() : nullptr;
 }
 
@@ -122,17 +114,15 @@ SceneObject* UIManager::Motor_FindQGUIGameObject(Object* obj, const std::string&
   return nullptr;
 }
 
-SceneObject* UIManager::Motor_TryFindQGUIGameObject(Object* obj, const std::string& path,
-                                                    bool& isFind) {
-  if (auto& fix = hotfix<&UIManager::Motor_TryFindQGUIGameObject>) return fix(obj, path, isFind);
+static SceneObject* Motor_TryFindQGUIGameObject(Object* obj, const std::string& path,
+                                                bool& isFind) {  // without a log
   SceneObject* go = sceneObjectOf(obj);
   Transform* child = go ? go->transform().find(path) : nullptr;
   isFind = child != nullptr;
   return child ? &child->object() : nullptr;
 }
 
-SceneObject* UIManager::Motor_GetParentGameObject(Object* obj) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetParentGameObject>) return fix(obj);
+static SceneObject* Motor_GetParentGameObject(Object* obj) {
   auto* go = cast<SceneObject>(obj);
   if (!go) {
     D::LogError("Motor_GetParentGameObject obj is null or cant as a gameObject, trace: " +
@@ -145,47 +135,33 @@ SceneObject* UIManager::Motor_GetParentGameObject(Object* obj) {
 
 // --- What is found is read or changed at once ---
 
-Vec3 UIManager::Motor_GetQGUIRectTransformSize(SceneObject* go, const std::string& path,
-                                               bool bNotFoundLogError) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetQGUIRectTransformSize>) {
-    return fix(go, path, bNotFoundLogError);
-  }
+static Vec3 Motor_GetQGUIRectTransformSize(SceneObject* go, const std::string& path,
+                                           bool bNotFoundLogError) {
   auto* rect = _Motor_GetQGUIElement<RectTransform>(go, path, bNotFoundLogError);
   return rect ? Vec3(rect->size(), 0) : Vec3(0);
 }
 
-void UIManager::Motor_SetOutlineOptEnable(SceneObject* go, const std::string& path, bool enabled,
-                                          bool bNotFoundLogError) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetOutlineOptEnable>) {
-    return fix(go, path, enabled, bNotFoundLogError);
-  }
+static void Motor_SetOutlineOptEnable(SceneObject* go, const std::string& path, bool enabled,
+                                      bool bNotFoundLogError) {
   UIHelper::SetUICompoentEnable(_Motor_GetQGUIElement<OutlineOpt>(go, path, bNotFoundLogError),
                                 enabled);
 }
 
-void UIManager::Motor_SetShadowEnable(SceneObject* go, const std::string& path, bool enabled,
-                                      bool bNotFoundLogError) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetShadowEnable>) {
-    return fix(go, path, enabled, bNotFoundLogError);
-  }
+static void Motor_SetShadowEnable(SceneObject* go, const std::string& path, bool enabled,
+                                  bool bNotFoundLogError) {
   UIHelper::SetUICompoentEnable(_Motor_GetQGUIElement<Shadow>(go, path, bNotFoundLogError),
                                 enabled);
 }
 
-void UIManager::Motor_SetOutlineOptShadowEnable(SceneObject* go, const std::string& path,
-                                                int32_t index, bool enabled) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetOutlineOptShadowEnable>) {
-    return fix(go, path, index, enabled);
-  }
+static void Motor_SetOutlineOptShadowEnable(SceneObject* go, const std::string& path, int32_t index,
+                                            bool enabled) {
   Transform* child = go ? go->transform().find(path) : nullptr;
   if (!child) return;
   auto shadows = child->object().getAll<OutlineOptShadow>();
   if (index >= 0 && index < std::ssize(shadows)) shadows[index]->setEnabled(enabled);
 }
 
-void UIManager::Motor_SetAnimatorTrigger(StateMachine* ani, const std::string& stateName,
-                                         bool state) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetAnimatorTrigger>) return fix(ani, stateName, state);
+static void Motor_SetAnimatorTrigger(StateMachine* ani, const std::string& stateName, bool state) {
   if (!ani) return;
   if (state) {
     ani->setTrigger(stateName);
@@ -202,22 +178,19 @@ Ref<Clip> firstClip(SceneObject* obj, const std::string& path, bool log) {
 }
 }  // namespace
 
-float UIManager::Motor_GetAnimatorFirstClipLenth(SceneObject* obj, const std::string& path) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetAnimatorFirstClipLenth>) return fix(obj, path);
+// Of what plays now; 0 and "" when nothing does.
+static float Motor_GetAnimatorFirstClipLenth(SceneObject* obj, const std::string& path) {
   const Ref<Clip> clip = firstClip(obj, path, true);
   return clip ? clip->length() : 0;
 }
 
-std::string UIManager::Motor_GetAnimatorFirstClipName(SceneObject* obj, const std::string& path) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetAnimatorFirstClipName>) return fix(obj, path);
+static std::string Motor_GetAnimatorFirstClipName(SceneObject* obj, const std::string& path) {
   const Ref<Clip> clip = firstClip(obj, path, false);
   return clip ? clip->name() : "";
 }
 
 void UIManager::describeFinders(Class<UIManager>& c) {
-  auto find = [&]<class T>(const char* name) {
-    c.method<&UIManager::FindAt<T>>(name).defaults({true});
-  };
+  auto find = [&]<class T>(const char* name) { c.method<&FindAt<T>>(name).defaults({true}); };
   find.operator()<Canvas>("Motor_GetQGUICanvas");
   find.operator()<FadeGroup>("Motor_GetQGUICanvasGroup");
   find.operator()<Label>("Motor_GetQGUIText");
@@ -305,7 +278,7 @@ void UIManager::describeFinders(Class<UIManager>& c) {
   find.operator()<QGUIDragable>("Motor_GetQGUIDragable");
   find.operator()<QGUIDropable>("Motor_GetQGUIDropable");
 
-  auto findPart = [&]<class T>(const char* name) { c.method<&UIManager::FindPart<T>>(name); };
+  auto findPart = [&]<class T>(const char* name) { c.method<&FindPart<T>>(name); };
   findPart.operator()<AutoCalcSizeDelta>("Motor_GetQGUIAutoCalcSizeDelta");
   findPart.operator()<AutoLayoutBackground>("Motor_GetQGUIAutoLayoutBackground");
   findPart.operator()<TimelineHub>("Motor_GetTimelineHub");
@@ -314,32 +287,31 @@ void UIManager::describeFinders(Class<UIManager>& c) {
   findPart.operator()<LocalizeFont>("Motor_GetLocalizeFont");
 
   auto findBelow = [&]<class T>(const char* name) {
-    c.method<&UIManager::FindBelow<T>>(name).defaults({true});
+    c.method<&FindBelow<T>>(name).defaults({true});
   };
   findBelow.operator()<StateMachine>("Motor_GetQGUIAnimatorInChildren");
   findBelow.operator()<RawImage>("Motor_GetQGUIRawImageInChildren");
   findBelow.operator()<Label>("Motor_GetQGUITextInChildren");
   findBelow.operator()<ParticleCollisionNotify>("Motor_GetParticleCollisionNotify");
 
-  c.method<&UIManager::FindRow<SpectatorWnd_FriendItemTemplate>>(
-      "FindSpectatorTemplate_FriendItemTemplate");
-  c.method<&UIManager::FindRow<SpectatorWnd_HighEndPlayerItemTemplate>>(
+  c.method<&FindRow<SpectatorWnd_FriendItemTemplate>>("FindSpectatorTemplate_FriendItemTemplate");
+  c.method<&FindRow<SpectatorWnd_HighEndPlayerItemTemplate>>(
       "FindSpectatorTemplate_HighEndPlayerItemTemplate");
 
-  c.method<&UIManager::Motor_GetParticleConvergeInChild>();
-  c.method<&UIManager::Motor_GetQGUILevelMgrInChild>().defaults({true});
-  c.method<&UIManager::Motor_GetQGUIBalloonState>();
-  c.method<&UIManager::Motor_GetQGUICanvasInParent>();
+  c.method<&Motor_GetParticleConvergeInChild>();
+  c.method<&Motor_GetQGUILevelMgrInChild>().defaults({true});
+  c.method<&Motor_GetQGUIBalloonState>();
+  c.method<&Motor_GetQGUICanvasInParent>();
   c.method<&UIManager::Motor_FindQGUIGameObject>();
-  c.method<&UIManager::Motor_TryFindQGUIGameObject>();
-  c.method<&UIManager::Motor_GetParentGameObject>();
-  c.method<&UIManager::Motor_GetQGUIRectTransformSize>().defaults({true});
-  c.method<&UIManager::Motor_SetOutlineOptEnable>().defaults({true});
-  c.method<&UIManager::Motor_SetShadowEnable>().defaults({true});
-  c.method<&UIManager::Motor_SetOutlineOptShadowEnable>();
-  c.method<&UIManager::Motor_SetAnimatorTrigger>();
-  c.method<&UIManager::Motor_GetAnimatorFirstClipLenth>();
-  c.method<&UIManager::Motor_GetAnimatorFirstClipName>();
+  c.method<&Motor_TryFindQGUIGameObject>();
+  c.method<&Motor_GetParentGameObject>();
+  c.method<&Motor_GetQGUIRectTransformSize>().defaults({true});
+  c.method<&Motor_SetOutlineOptEnable>().defaults({true});
+  c.method<&Motor_SetShadowEnable>().defaults({true});
+  c.method<&Motor_SetOutlineOptShadowEnable>();
+  c.method<&Motor_SetAnimatorTrigger>();
+  c.method<&Motor_GetAnimatorFirstClipLenth>();
+  c.method<&Motor_GetAnimatorFirstClipName>();
 }
 
 }  // namespace kvrn

@@ -79,14 +79,10 @@ bool UIManager::Motor_SetChildrenMultiColorCtrlGroup(SceneObject* gameObject,
                                    });
 }
 
-bool UIManager::Motor_PlayChildrenMultiColorCtrlGroupAnimation(SceneObject* gameObject,
-                                                               const std::string& groupName,
-                                                               bool play,
-                                                               const std::string& startColorName,
-                                                               const std::string& endColorName) {
-  if (auto& fix = hotfix<&UIManager::Motor_PlayChildrenMultiColorCtrlGroupAnimation>) {
-    return fix(gameObject, groupName, play, startColorName, endColorName);
-  }
+static bool Motor_PlayChildrenMultiColorCtrlGroupAnimation(SceneObject* gameObject,
+                                                           const std::string& groupName, bool play,
+                                                           const std::string& startColorName,
+                                                           const std::string& endColorName) {
   return changeAll<MultiColorCtrl>(gameObject, "Motor_PlayChildrenMultiColorCtrlGroupAnimation",
                                    [&](MultiColorCtrl& colors) {
                                      if (colors.ColorGroupName != groupName) return false;
@@ -166,18 +162,15 @@ bool UIManager::Motor_QGUIIsGeneralButton(Object* o) {
   return object ? object->get<GeneralButtonComp>() : cast<GeneralButtonComp>(o);
 }
 
-OutlineOpt* UIManager::Motor_AddQGUIOutlineOpt(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::Motor_AddQGUIOutlineOpt>) return fix(go);
+static OutlineOpt* Motor_AddQGUIOutlineOpt(SceneObject* go) {
   return _Motor_AddQGUIElement<OutlineOpt>(go);
 }
 
-void UIManager::Motor_AddIgnoreLayoutElemet(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::Motor_AddIgnoreLayoutElemet>) return fix(go);
+static void Motor_AddIgnoreLayoutElemet(SceneObject* go) {
   if (auto* element = _Motor_AddQGUIElement<LayoutHints>(go)) element->setIgnored(true);
 }
 
-void UIManager::SetButtonEnableClickCd(Button* btn, bool enableClickCd) {
-  if (auto& fix = hotfix<&UIManager::SetButtonEnableClickCd>) return fix(btn, enableClickCd);
+static void SetButtonEnableClickCd(Button* btn, bool enableClickCd) {
   if (auto* button = cast<ButtonClickCd>(btn)) button->EnableClickCd = enableClickCd;
 }
 
@@ -186,13 +179,11 @@ void UIManager::SetButtonClickCdTime(Button* btn, float clickCdTime) {
   if (auto* button = cast<ButtonClickCd>(btn)) button->ClickCdTime = clickCdTime;
 }
 
-LuckyBallRef* UIManager::GetLuckyBallRef(SceneObject* obj) {
-  if (auto& fix = hotfix<&UIManager::GetLuckyBallRef>) return fix(obj);
+static LuckyBallRef* GetLuckyBallRef(SceneObject* obj) {
   return obj ? obj->get<LuckyBallRef>() : nullptr;
 }
 
-ScriptTable UIManager::GetAllScrollRect(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::GetAllScrollRect>) return fix(go);
+static ScriptTable GetAllScrollRect(SceneObject* go) {
   if (!go) return {};
   ScriptTable states = ScriptTable::create();
   for (auto* view : go->getAllBelow<ScrollView>()) states.set(view, view->enabled());
@@ -200,11 +191,8 @@ ScriptTable UIManager::GetAllScrollRect(SceneObject* go) {
   return states;
 }
 
-void UIManager::RegisterEnhancedDropdownListShowAction(const Ref<SceneObject>& go,
-                                                       const Callback<void(SceneObject*)>& action) {
-  if (auto& fix = hotfix<&UIManager::RegisterEnhancedDropdownListShowAction>) {
-    return fix(go, action);
-  }
+static void RegisterEnhancedDropdownListShowAction(const Ref<SceneObject>& go,
+                                                   const Callback<void(SceneObject*)>& action) {
   auto* dropDown = go->get<EnhancedDropdown>();
   if (!dropDown) {
     return D::LogError("!!! RegisterEnhancedDropdownListShowAction not found EnhancedDropdown");
@@ -212,8 +200,7 @@ void UIManager::RegisterEnhancedDropdownListShowAction(const Ref<SceneObject>& g
   dropDown->mAfterCreateBlockerAction = action;
 }
 
-void UIManager::DestroyChildren(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::DestroyChildren>) return fix(go);
+static void DestroyChildren(SceneObject* go) {
   if (go) Extensions::DestroyChildren(&go->transform());
 }
 
@@ -224,31 +211,22 @@ void UIManager::EnableBloom(Camera* camera, bool bEnable) {
   if (auto* bloom = bloomOf(camera, "bloom is null")) bloom->setEnabled(bEnable);
 }
 
-void UIManager::SetCameraBloom(Camera* camera, float _lumilimit, float _bloomfactor,
-                               float _threshold, float _intensity, float _blurSize,
-                               int32_t _blurIterations) {
-  if (auto& fix = hotfix<&UIManager::SetCameraBloom>) {
-    return fix(camera, _lumilimit, _bloomfactor, _threshold, _intensity, _blurSize,
-               _blurIterations);
-  }
+static void SetCameraBloom(Camera* camera, float _lumilimit, float _bloomfactor, float _threshold,
+                           float _intensity, float _blurSize, int32_t _blurIterations) {
   if (auto* bloom = bloomOf(camera, "FastMobileBloom is null")) {
     bloom->SetConfig(_lumilimit, _bloomfactor, _threshold, _intensity, _blurSize, _blurIterations);
   }
 }
 
-void UIManager::BoxNear(const Ref<SceneObject>& go, bool near) {
-  if (auto& fix = hotfix<&UIManager::BoxNear>) return fix(go, near);
+static void BoxNear(const Ref<SceneObject>& go, bool near) {
   auto* box = go->get<QuellBoxChange>();
   if (!box) return logWithStack("quellBoxChange is null");
   near ? box->BoxNear() : box->BoxFar();
 }
 
-void UIManager::CopySkelanAsset(SceneObject* src, SceneObject* target,
-                                const std::string& startingAnimation,
-                                const Callback<void(Material*)>& matFunc) {
-  if (auto& fix = hotfix<&UIManager::CopySkelanAsset>) {
-    return fix(src, target, startingAnimation, matFunc);
-  }
+static void CopySkelanAsset(SceneObject* src, SceneObject* target,
+                            const std::string& startingAnimation,
+                            const Callback<void(Material*)>& matFunc) {
   if (!src || !target) return;
   Ref<SkeletonData> data;
   if (auto* flat = src->getBelow<CanvasSkeleton>()) {
@@ -273,24 +251,24 @@ void UIManager::CopySkelanAsset(SceneObject* src, SceneObject* target,
 
 void UIManager::describeGroups(Class<UIManager>& c) {
   c.method<&UIManager::Motor_SetChildrenMultiColorCtrlGroup>();
-  c.method<&UIManager::Motor_PlayChildrenMultiColorCtrlGroupAnimation>().defaults({"", ""});
+  c.method<&Motor_PlayChildrenMultiColorCtrlGroupAnimation>().defaults({"", ""});
   c.method<&UIManager::Motor_SetChildrenMultiImageSourceCtrlGroup>();
   c.method<&UIManager::Motor_SetChildrenAutoCreateMaterialsHSB>();
   c.method<&UIManager::Motor_SaveCustomPropertyResetterGroup>();
   c.method<&UIManager::Motor_ResetCustomPropertyResetterGroup>();
   c.method<&UIManager::Motor_QGUIIsGeneralButton>();
-  c.method<&UIManager::Motor_AddQGUIOutlineOpt>();
-  c.method<&UIManager::Motor_AddIgnoreLayoutElemet>();
-  c.method<&UIManager::SetButtonEnableClickCd>();
+  c.method<&Motor_AddQGUIOutlineOpt>();
+  c.method<&Motor_AddIgnoreLayoutElemet>();
+  c.method<&SetButtonEnableClickCd>();
   c.method<&UIManager::SetButtonClickCdTime>();
-  c.method<&UIManager::GetLuckyBallRef>();
-  c.method<&UIManager::GetAllScrollRect>();
-  c.method<&UIManager::RegisterEnhancedDropdownListShowAction>();
-  c.method<&UIManager::DestroyChildren>();
+  c.method<&GetLuckyBallRef>();
+  c.method<&GetAllScrollRect>();
+  c.method<&RegisterEnhancedDropdownListShowAction>();
+  c.method<&DestroyChildren>();
   c.method<&UIManager::EnableBloom>();
-  c.method<&UIManager::SetCameraBloom>();
-  c.method<&UIManager::BoxNear>();
-  c.method<&UIManager::CopySkelanAsset>();
+  c.method<&SetCameraBloom>();
+  c.method<&BoxNear>();
+  c.method<&CopySkelanAsset>();
 }
 
 }  // namespace kvrn

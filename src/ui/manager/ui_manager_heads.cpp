@@ -70,16 +70,12 @@ void UIManager::DestroyHeadComp(Object* obj) {
   if (auto* head = cast<HeadComp>(obj)) head->DestroySelf();
 }
 
-void UIManager::Motor_SetQGUIToggleValue(Toggle* toggle, bool value, bool sendCallback) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetQGUIToggleValue>) {
-    return fix(toggle, value, sendCallback);
-  }
+static void Motor_SetQGUIToggleValue(Toggle* toggle, bool value, bool sendCallback) {
   if (!toggle) return D::LogError("!!! Motor_SetQGUIToggleValue toggle == null");
   toggle->set(value, sendCallback);
 }
 
-void UIManager::Motor_QGUIRotate(Transform* transform, Vec3 eulerAngles) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIRotate>) return fix(transform, eulerAngles);
+static void Motor_QGUIRotate(Transform* transform, Vec3 eulerAngles) {
   if (transform) transform->rotate(eulerAngles);
 }
 
@@ -104,8 +100,8 @@ void UIManager::describeHeads(Class<UIManager>& c) {
   c.method<&UIManager::Motor_AddHeadComp>();
   c.method<&UIManager::Motor_GetHeadComp>();
   c.method<&UIManager::DestroyHeadComp>();
-  c.method<&UIManager::Motor_SetQGUIToggleValue>();
-  c.method<&UIManager::Motor_QGUIRotate>();
+  c.method<&Motor_SetQGUIToggleValue>();
+  c.method<&Motor_QGUIRotate>();
   c.method<&UIManager::UpdateTexture2DData>();
   c.method<&UIManager::Traceback>();
 }

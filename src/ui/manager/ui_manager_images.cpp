@@ -52,8 +52,7 @@ T* findTarget(Object* o, const char* operation, const std::string& path) {
 
 // --- Sprites ---
 
-bool UIManager::CheckSpriteExist(const std::string& spriteName) {
-  if (auto& fix = hotfix<&UIManager::CheckSpriteExist>) return fix(spriteName);
+static bool CheckSpriteExist(const std::string& spriteName) {
   return !AtlasCacheManager::Instance()->GetSpritePath(spriteName, false).empty();
 }
 
@@ -243,12 +242,9 @@ void UIManager::ReplaceMainTex(Image* img, const std::string& materialPath,
 
 // --- Loading ahead ---
 
-void UIManager::Motor_WarmMaterialAsync(const std::string& path, const Value& owner,
-                                        const Callback<void(bool)>& onLoadComplete) {
-  if (auto& fix = hotfix<&UIManager::Motor_WarmMaterialAsync>) {
-    return fix(path, owner, onLoadComplete);
-  }
-  if (instance) instance->WarmMaterialAsync(path, owner, onLoadComplete);
+static void Motor_WarmMaterialAsync(const std::string& path, const Value& owner,
+                                    const Callback<void(bool)>& onLoadComplete) {
+  if (UIManager::instance) UIManager::instance->WarmMaterialAsync(path, owner, onLoadComplete);
 }
 
 void UIManager::WarmMaterialAsync(const std::string& materialPath, const Value& owner,
@@ -267,20 +263,17 @@ void UIManager::WarmMaterialAsync(const std::string& materialPath, const Value& 
 
 // --- Taking off ---
 
-void UIManager::Motor_CleanImage(Image* img) {
-  if (auto& fix = hotfix<&UIManager::Motor_CleanImage>) return fix(img);
+static void Motor_CleanImage(Image* img) {
   if (!img) return D::LogError("img is null");
   img->setSprite(nullptr);
   img->setMaterial(nullptr);
 }
 
-void UIManager::Motor_QGUIImageClearMaterial(Object* o) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIImageClearMaterial>) return fix(o);
+static void Motor_QGUIImageClearMaterial(Object* o) {
   if (auto* image = targetOf<Image>(o)) image->setMaterial(nullptr);
 }
 
-void UIManager::Motor_QGUIClearMaterial(Object* o) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIClearMaterial>) return fix(o);
+static void Motor_QGUIClearMaterial(Object* o) {
   if (auto* graphic = targetOf<Graphic>(o)) graphic->setMaterial(nullptr);
 }
 
@@ -295,7 +288,7 @@ void UIManager::describeImages(Class<UIManager>& c) {
   using Path = const std::string&;
   using Owner = const Value&;
   using Done = const Callback<void(bool)>&;
-  c.method<&UIManager::CheckSpriteExist>();
+  c.method<&CheckSpriteExist>();
   c.method<&UIManager::Motor_QGUIImageLoadSpriteNew>();
   c.method<&UIManager::Motor_QGUIImageLoadSpriteNewFullPath>();
   c.method<&UIManager::LoadSprite>();
@@ -310,11 +303,11 @@ void UIManager::describeImages(Class<UIManager>& c) {
   c.method<overload<void(Path, RawImage*, Owner)>(&UIManager::LoadMateral)>();
   c.method<&UIManager::LoadMateralTexture>();
   c.method<&UIManager::ReplaceMainTex>();
-  c.method<&UIManager::Motor_WarmMaterialAsync>();
+  c.method<&Motor_WarmMaterialAsync>();
   c.method<&UIManager::WarmMaterialAsync>();
-  c.method<&UIManager::Motor_CleanImage>();
-  c.method<&UIManager::Motor_QGUIImageClearMaterial>();
-  c.method<&UIManager::Motor_QGUIClearMaterial>();
+  c.method<&Motor_CleanImage>();
+  c.method<&Motor_QGUIImageClearMaterial>();
+  c.method<&Motor_QGUIClearMaterial>();
   c.method<&UIManager::Motor_QGUIImageUnloadUIMaterial>();
 }
 

@@ -98,7 +98,6 @@ void moveEffects(const EffectMove& move, SceneObject* go, int32_t offset, int32_
 
 template <const EffectMove& move>
 void moveEffectsAndMask(SceneObject* go, int32_t offset, int32_t mask) {
-  if (auto& fix = hotfix<&moveEffectsAndMask<move>>) return fix(go, offset, mask);
   moveEffects(move, go, offset, mask);
 }
 
@@ -142,11 +141,8 @@ void UIManager::RefreshCanvans(SceneObject* go, int32_t offset) {
   raise(renderersOf<SkeletonRenderer>(*go, Search::InactiveToo), offset);
 }
 
-void UIManager::Motor_SetSortingLayerAndOrder(SceneObject* go, const std::string& sortingLayerName,
-                                              int32_t order) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetSortingLayerAndOrder>) {
-    return fix(go, sortingLayerName, order);
-  }
+static void Motor_SetSortingLayerAndOrder(SceneObject* go, const std::string& sortingLayerName,
+                                          int32_t order) {
   if (!go) return D::LogError("go is null in Motor_SetSortingLayerAndOrder");
   Canvas* canvas = go->getOrAdd<Canvas>();
   canvas->setOwnSorting(true);
@@ -155,11 +151,8 @@ void UIManager::Motor_SetSortingLayerAndOrder(SceneObject* go, const std::string
   canvas->setShaderChannels(canvas->shaderChannels() | Canvas::Uv1 | Canvas::Uv2 | Canvas::Uv3);
 }
 
-void UIManager::Motor_SkelanLayerAndOrder(SceneObject* go, const std::string& sortingLayerName,
-                                          int32_t order) {
-  if (auto& fix = hotfix<&UIManager::Motor_SkelanLayerAndOrder>) {
-    return fix(go, sortingLayerName, order);
-  }
+static void Motor_SkelanLayerAndOrder(SceneObject* go, const std::string& sortingLayerName,
+                                      int32_t order) {
   if (!go) return D::LogError("go is null in Motor_SkelanLayerAndOrder");
   auto* renderer = go->get<SkeletonRenderer>() ? go->get<MeshRenderer>() : nullptr;
   if (!renderer) return;
@@ -287,8 +280,7 @@ float UIManager::Motor_GetParticleSystemLength(SceneObject* gameObject) {
 
 // --- Masks and clipping ---
 
-void UIManager::Motor_SetMaskUVOffsetAndTile(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetMaskUVOffsetAndTile>) return fix(go);
+static void Motor_SetMaskUVOffsetAndTile(SceneObject* go) {
   if (!go) return;
   const Ref<RectTransform> rect = go->transform().rect();
   const Vec2 size = rect->size() * Vec2(rect->worldScale());
@@ -322,15 +314,13 @@ void UIManager::Motor_SetRectClipingWithRectClip(SceneObject* go, RectClipSync* 
   clipSync->SetRectClip(go);
 }
 
-void UIManager::Motor_CheckNeedClipRect(SceneObject* go, bool needAdd) {
-  if (auto& fix = hotfix<&UIManager::Motor_CheckNeedClipRect>) return fix(go, needAdd);
-}
+static void Motor_CheckNeedClipRect(SceneObject*, bool) {}
 
 void UIManager::describeLayers(Class<UIManager>& c) {
   c.method<&UIManager::AddCanvas>();
   c.method<&UIManager::RefreshCanvans>();
-  c.method<&UIManager::Motor_SetSortingLayerAndOrder>();
-  c.method<&UIManager::Motor_SkelanLayerAndOrder>();
+  c.method<&Motor_SetSortingLayerAndOrder>();
+  c.method<&Motor_SkelanLayerAndOrder>();
   c.method<&UIManager::Motor_GetMaxOrderInLayer>();
   c.method<&UIManager::Motor_GetMaxSortingLayerAndOrder>();
   c.method<&UIManager::Motor_SetParticleLayerOffset>();
@@ -340,10 +330,10 @@ void UIManager::describeLayers(Class<UIManager>& c) {
   c.method<&moveEffectsAndMask<putMasked>>("Motor_SetParticleLayerOffsetAndMask");
   c.method<&moveEffectsAndMask<moveMasked>>("Motor_SetParticleLayerOffsetAndMaskFromOrigin");
   c.method<&UIManager::Motor_GetParticleSystemLength>();
-  c.method<&UIManager::Motor_SetMaskUVOffsetAndTile>();
+  c.method<&Motor_SetMaskUVOffsetAndTile>();
   c.method<&UIManager::Motor_SetRectCliping>();
   c.method<&UIManager::Motor_SetRectClipingWithRectClip>();
-  c.method<&UIManager::Motor_CheckNeedClipRect>().defaults({true});
+  c.method<&Motor_CheckNeedClipRect>().defaults({true});
 }
 
 }  // namespace kvrn

@@ -28,10 +28,11 @@ bool scriptsRun() { return LuaHostManager::m_LuaEnv != nullptr; }
 
 // --- Assets ---
 
+// The scripts know it by the kind of the asset: "Motor_LoadSprite". Calls back with none after a
+// failure, and not at all when the owner has given the asset back before.
 template <class T>
-void UIManager::LoadResourceInternal(const std::string& path, const Value& owner,
-                                     const Callback<void(const Ref<T>&)>& callback) {
-  if (auto& fix = hotfix<&UIManager::LoadResourceInternal<T>>) return fix(path, owner, callback);
+static void LoadResourceInternal(const std::string& path, const Value& owner,
+                                 const Callback<void(const Ref<T>&)>& callback) {
   resources()
       .GetAsset<T>(path, owner)
       ->OnPromiseEvent(
@@ -49,8 +50,7 @@ void UIManager::Motor_UnLoadResource(const std::string& path, const Value& owner
   resources().DestroyOrCancelAsset(path, owner);
 }
 
-void UIManager::Motor_UnLoadResourceAll(const Value& owner) {
-  if (auto& fix = hotfix<&UIManager::Motor_UnLoadResourceAll>) return fix(owner);
+static void Motor_UnLoadResourceAll(const Value& owner) {
   resources().DestroyOrCancelAllAsset(owner);
 }
 
@@ -67,11 +67,8 @@ void UIManager::RemoveGameObjectAsset(SceneObject* gameObject) {
 
 // --- Templates ---
 
-void UIManager::LoadAssetPrefab(const std::string& prefabPath, const Value& owner, bool instantiate,
-                                const Callback<void(SceneObject*)>& onPrefabLoadFinish) {
-  if (auto& fix = hotfix<&UIManager::LoadAssetPrefab>) {
-    return fix(prefabPath, owner, instantiate, onPrefabLoadFinish);
-  }
+static void LoadAssetPrefab(const std::string& prefabPath, const Value& owner, bool instantiate,
+                            const Callback<void(SceneObject*)>& onPrefabLoadFinish) {
   resources()
       .GetAsset<SceneObject>(prefabPath, owner)
       ->OnPromiseEvent(
@@ -179,13 +176,9 @@ Ref<Promise> UIManager::LoadViewBuilderResource(const std::string& path, const V
   return result;
 }
 
-void UIManager::Motor_LoadPlayModeUIPrefabAsync(SceneObject* parentGo,
-                                                const std::string& playModeResPath,
-                                                const Value& owner, const ScriptFunction& f,
-                                                const ScriptTable& luaObj) {
-  if (auto& fix = hotfix<&UIManager::Motor_LoadPlayModeUIPrefabAsync>) {
-    return fix(parentGo, playModeResPath, owner, f, luaObj);
-  }
+static void Motor_LoadPlayModeUIPrefabAsync(SceneObject* parentGo,
+                                            const std::string& playModeResPath, const Value& owner,
+                                            const ScriptFunction& f, const ScriptTable& luaObj) {
   const Ref<SceneObject> parent = parentGo;
   resources()
       .GetAsset<SceneObject>(
@@ -223,29 +216,29 @@ Routine UIManager::WaitForSomeFrame(int32_t num, const Callback<void()>& OnWaitF
 }
 
 void UIManager::describeLoads(Class<UIManager>& c) {
-  c.method<&UIManager::LoadResourceInternal<Clip>>("Motor_LoadAnimationClip");
-  c.method<&UIManager::LoadResourceInternal<SoundClip>>("Motor_LoadAudioClip");
-  c.method<&UIManager::LoadResourceInternal<SoundMixer>>("Motor_LoadAudioMixer");
-  c.method<&UIManager::LoadResourceInternal<Font>>("Motor_LoadFont");
-  c.method<&UIManager::LoadResourceInternal<Material>>("Motor_LoadMaterial");
-  c.method<&UIManager::LoadResourceInternal<Mesh>>("Motor_LoadMesh");
-  c.method<&UIManager::LoadResourceInternal<PhysicsMaterial>>("Motor_LoadPhysicMaterial");
-  c.method<&UIManager::LoadResourceInternal<SceneObject>>("Motor_LoadPrefab");
-  c.method<&UIManager::LoadResourceInternal<Shader>>("Motor_LoadShader");
-  c.method<&UIManager::LoadResourceInternal<Sprite>>("Motor_LoadSprite");
-  c.method<&UIManager::LoadResourceInternal<Texture>>("Motor_LoadTexture");
-  c.method<&UIManager::LoadResourceInternal<VideoClip>>("Motor_LoadVideoClip");
-  c.method<&UIManager::LoadResourceInternal<StateGraph>>("Motor_LoadRuntimeAnimatorController");
-  c.method<&UIManager::LoadResourceInternal<TextAsset>>("Motor_LoadTextAsset");
+  c.method<&LoadResourceInternal<Clip>>("Motor_LoadAnimationClip");
+  c.method<&LoadResourceInternal<SoundClip>>("Motor_LoadAudioClip");
+  c.method<&LoadResourceInternal<SoundMixer>>("Motor_LoadAudioMixer");
+  c.method<&LoadResourceInternal<Font>>("Motor_LoadFont");
+  c.method<&LoadResourceInternal<Material>>("Motor_LoadMaterial");
+  c.method<&LoadResourceInternal<Mesh>>("Motor_LoadMesh");
+  c.method<&LoadResourceInternal<PhysicsMaterial>>("Motor_LoadPhysicMaterial");
+  c.method<&LoadResourceInternal<SceneObject>>("Motor_LoadPrefab");
+  c.method<&LoadResourceInternal<Shader>>("Motor_LoadShader");
+  c.method<&LoadResourceInternal<Sprite>>("Motor_LoadSprite");
+  c.method<&LoadResourceInternal<Texture>>("Motor_LoadTexture");
+  c.method<&LoadResourceInternal<VideoClip>>("Motor_LoadVideoClip");
+  c.method<&LoadResourceInternal<StateGraph>>("Motor_LoadRuntimeAnimatorController");
+  c.method<&LoadResourceInternal<TextAsset>>("Motor_LoadTextAsset");
   c.method<&UIManager::Motor_UnLoadResource>();
-  c.method<&UIManager::Motor_UnLoadResourceAll>();
+  c.method<&Motor_UnLoadResourceAll>();
   c.method<&UIManager::AddGameObjectAsset>();
   c.method<&UIManager::RemoveGameObjectAsset>();
-  c.method<&UIManager::LoadAssetPrefab>();
+  c.method<&LoadAssetPrefab>();
   c.method<&UIManager::LoadAssetPrefabWithViewBuilderResource>();
   c.method<&UIManager::LoadViewBuilderResourceAll>();
   c.method<&UIManager::GenerateThemeViewPromise>();
-  c.method<&UIManager::Motor_LoadPlayModeUIPrefabAsync>();
+  c.method<&Motor_LoadPlayModeUIPrefabAsync>();
   c.method<&UIManager::WaitForSomeFrame>();
 }
 

@@ -80,10 +80,7 @@ std::string UIManager::LoadMaterialOnMeshRender(SceneObject* obj, const std::str
   return materialPath;
 }
 
-void UIManager::LoadMaterialOnSkinnedMeshRender(SceneObject* obj, const std::string& materialPath) {
-  if (auto& fix = hotfix<&UIManager::LoadMaterialOnSkinnedMeshRender>) {
-    return fix(obj, materialPath);
-  }
+static void LoadMaterialOnSkinnedMeshRender(SceneObject* obj, const std::string& materialPath) {
   dress<SkinnedMeshRenderer>(obj, materialPath, "LoadMaterialOnSkinnedMeshRender");
 }
 
@@ -164,14 +161,11 @@ void UIManager::AddAsyncLoadTag(SceneObject* root, int32_t count) {
   if (root) root->getOrAdd<CAsyncLoadTag>()->ReadyLoadCount = count;
 }
 
-void UIManager::Motor_SetTextureByGameObjectName(SceneObject* go,
-                                                 const std::string& mainTexturePath,
-                                                 const Value& owner) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetTextureByGameObjectName>) {
-    return fix(go, mainTexturePath, owner);
-  }
+// Of the child "ModelNode".
+static void Motor_SetTextureByGameObjectName(SceneObject* go, const std::string& mainTexturePath,
+                                             const Value& owner) {
   if (!go || mainTexturePath.empty()) return;
-  SceneObject* node = Motor_FindGameObjectInChildrenByName(go, "ModelNode");
+  SceneObject* node = UIManager::Motor_FindGameObjectInChildrenByName(go, "ModelNode");
   const Ref<Renderer> renderer = node ? node->get<Renderer>() : nullptr;
   const Ref<Material> material = renderer ? renderer->ownMaterial() : nullptr;
   if (!material || !material->has("_MainTex")) return;
@@ -227,8 +221,7 @@ void UIManager::Motor_LoadAnimator(Object* o, const std::string& path, const Val
           resources().LogException());
 }
 
-void UIManager::Motor_ClearAnimatorEvents(Object* o) {
-  if (auto& fix = hotfix<&UIManager::Motor_ClearAnimatorEvents>) return fix(o);
+static void Motor_ClearAnimatorEvents(Object* o) {
   auto* animator = targetOf<StateMachine>(o);
   auto* events = animator ? animator->object().get<AutoAnimator>() : nullptr;
   if (!events) return;
@@ -236,8 +229,7 @@ void UIManager::Motor_ClearAnimatorEvents(Object* o) {
   animator->setGraph(nullptr);
 }
 
-bool UIManager::Motor_CheckAnimatorPlaying(Object* go, int32_t layer) {
-  if (auto& fix = hotfix<&UIManager::Motor_CheckAnimatorPlaying>) return fix(go, layer);
+static bool Motor_CheckAnimatorPlaying(Object* go, int32_t layer) {
   auto* animator = targetOf<StateMachine>(go);
   if (!animator) {
     D::LogErrorFormat("Motor_CheckAnimatorPlaying error, {0} is null", go ? "ani" : "go");
@@ -246,18 +238,13 @@ bool UIManager::Motor_CheckAnimatorPlaying(Object* go, int32_t layer) {
   return animator->state(layer).normalizedTime <= 1;
 }
 
-void UIManager::Motor_ClearAllAnimator(SceneObject* go, bool bEnable) {
-  if (auto& fix = hotfix<&UIManager::Motor_ClearAllAnimator>) return fix(go, bEnable);
+static void Motor_ClearAllAnimator(SceneObject* go, bool bEnable) {
   switchAll<StateMachine>(go, bEnable);
 }
 
-void UIManager::Motor_ClearAllShadow(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::Motor_ClearAllShadow>) return fix(go);
-  switchAll<Shadow>(go, false);
-}
+static void Motor_ClearAllShadow(SceneObject* go) { switchAll<Shadow>(go, false); }
 
-void UIManager::Motor_LoadCanvasGroup(Object* o, float alpha) {
-  if (auto& fix = hotfix<&UIManager::Motor_LoadCanvasGroup>) return fix(o, alpha);
+static void Motor_LoadCanvasGroup(Object* o, float alpha) {
   auto* object = cast<SceneObject>(o);
   auto* group = object ? object->getOrAdd<FadeGroup>() : cast<FadeGroup>(o);
   if (group) group->setAlpha(alpha);
@@ -266,18 +253,18 @@ void UIManager::Motor_LoadCanvasGroup(Object* o, float alpha) {
 void UIManager::describeMaterials(Class<UIManager>& c) {
   c.method<&UIManager::LoadMaterialOnParticleRender>();
   c.method<&UIManager::LoadMaterialOnMeshRender>();
-  c.method<&UIManager::LoadMaterialOnSkinnedMeshRender>();
+  c.method<&LoadMaterialOnSkinnedMeshRender>();
   c.method<&UIManager::Motor_LoadMaterialOnMeshRender>();
   c.method<&UIManager::DoSetSecTextureNew>();
   c.method<&UIManager::AddAsyncLoadTag>();
-  c.method<&UIManager::Motor_SetTextureByGameObjectName>();
+  c.method<&Motor_SetTextureByGameObjectName>();
   c.method<&UIManager::Motor_FindGameObjectInChildrenByName>();
   c.method<&UIManager::Motor_LoadAnimator>();
-  c.method<&UIManager::Motor_ClearAnimatorEvents>();
-  c.method<&UIManager::Motor_CheckAnimatorPlaying>();
-  c.method<&UIManager::Motor_ClearAllAnimator>();
-  c.method<&UIManager::Motor_ClearAllShadow>();
-  c.method<&UIManager::Motor_LoadCanvasGroup>();
+  c.method<&Motor_ClearAnimatorEvents>();
+  c.method<&Motor_CheckAnimatorPlaying>();
+  c.method<&Motor_ClearAllAnimator>();
+  c.method<&Motor_ClearAllShadow>();
+  c.method<&Motor_LoadCanvasGroup>();
 }
 
 }  // namespace kvrn

@@ -274,19 +274,13 @@ void UIManager::Motor_QGUIDestroyEarthModelTexture(const std::string& identifier
   destroyRawView(identifier, targetRawImage);
 }
 
-void UIManager::Motor_QGUIDestroyPlayModeUnLockFxTexture(const std::string& identifier,
-                                                         RawImage* targetRawImage) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIDestroyPlayModeUnLockFxTexture>) {
-    return fix(identifier, targetRawImage);
-  }
+static void Motor_QGUIDestroyPlayModeUnLockFxTexture(const std::string& identifier,
+                                                     RawImage* targetRawImage) {
   destroyRawView(identifier, targetRawImage);
 }
 
-void UIManager::Motor_QGUIClearWheelModelTexture(const std::string& identifier,
-                                                 RawImage* targetRawImage) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIClearWheelModelTexture>) {
-    return fix(identifier, targetRawImage);
-  }
+static void Motor_QGUIClearWheelModelTexture(const std::string& identifier,
+                                             RawImage* targetRawImage) {
   SceneObject* view = findView(identifier);
   auto* camera = view ? view->get<Camera>() : nullptr;
   if (!camera) return;
@@ -296,15 +290,12 @@ void UIManager::Motor_QGUIClearWheelModelTexture(const std::string& identifier,
   if (picture) TargetPool::giveBack(picture);
 }
 
-void UIManager::Motor_QGUIDestroyWheelModelTexture(const std::string& identifier,
-                                                   RawImage* targetRawImage) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIDestroyWheelModelTexture>) {
-    return fix(identifier, targetRawImage);
-  }
+static void Motor_QGUIDestroyWheelModelTexture(const std::string& identifier,
+                                               RawImage* targetRawImage) {
   if (!isThere(targetRawImage, "Motor_QGUIDestroyWheelModelTexture:targetRawImage is NULL!!")) {
     return;
   }
-  if (instance) {
+  if (UIManager::instance) {
     SceneObject* view = findView(identifier);
     if (!view) return;
     destroyView(*view);
@@ -319,9 +310,9 @@ void UIManager::describeModelViews(Class<UIManager>& c) {
   c.method<&UIManager::Motor_QGUICreateEarthModelTexture>();
   c.method<&UIManager::Motor_QGUIDestroyEarthModelTexture>();
   c.method<&UIManager::Motor_QGUICreatePlayModeUnLockFxTexture>();
-  c.method<&UIManager::Motor_QGUIDestroyPlayModeUnLockFxTexture>();
-  c.method<&UIManager::Motor_QGUIClearWheelModelTexture>();
-  c.method<&UIManager::Motor_QGUIDestroyWheelModelTexture>();
+  c.method<&Motor_QGUIDestroyPlayModeUnLockFxTexture>();
+  c.method<&Motor_QGUIClearWheelModelTexture>();
+  c.method<&Motor_QGUIDestroyWheelModelTexture>();
 }
 
 }  // namespace kvrn

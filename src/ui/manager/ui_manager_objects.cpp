@@ -23,19 +23,17 @@ Transform* placeOf(Object* o) {
 }
 }  // namespace
 
-void UIManager::Motor_SafeSetActive(Object* o, bool active) {
-  if (auto& fix = hotfix<&UIManager::Motor_SafeSetActive>) return fix(o, active);
+// Of a scene object or the one that a component belongs to; nothing for anything else.
+static void Motor_SafeSetActive(Object* o, bool active) {
   if (SceneObject* go = sceneObjectOf(o)) go->setActive(active);
 }
 
-void UIManager::Motor_EnableGoCollider(Object* o, bool bEnable) {
-  if (auto& fix = hotfix<&UIManager::Motor_EnableGoCollider>) return fix(o, bEnable);
+static void Motor_EnableGoCollider(Object* o, bool bEnable) {
   SceneObject* go = sceneObjectOf(o);
   if (auto* collider = go ? go->get<Collider>() : nullptr) collider->setEnabled(bEnable);
 }
 
-void UIManager::Motor_GetGoPosition(Object* o, float& x, float& y, float& z) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetGoPosition>) return fix(o, x, y, z);
+static void Motor_GetGoPosition(Object* o, float& x, float& y, float& z) {
   Transform* place = placeOf(o);
   const Vec3 position = place ? place->position() : Vec3(0);
   x = position.x;
@@ -43,31 +41,26 @@ void UIManager::Motor_GetGoPosition(Object* o, float& x, float& y, float& z) {
   z = position.z;
 }
 
-void UIManager::Motor_SetGoLocalPosition(Object* o, float x, float y, float z) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetGoLocalPosition>) return fix(o, x, y, z);
+static void Motor_SetGoLocalPosition(Object* o, float x, float y, float z) {
   if (Transform* place = placeOf(o)) place->setLocalPosition({x, y, z});
 }
 
-void UIManager::Motor_SetGoLocalPositionX(Object* o, float x) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetGoLocalPositionX>) return fix(o, x);
+static void Motor_SetGoLocalPositionX(Object* o, float x) {
   if (Transform* place = placeOf(o)) Extensions::SetLocalPositionX(place, x);
 }
 
-void UIManager::Motor_SetGoLocalRotation(Object* o, float x, float y, float z) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetGoLocalRotation>) return fix(o, x, y, z);
+static void Motor_SetGoLocalRotation(Object* o, float x, float y, float z) {
   if (Transform* place = placeOf(o)) place->setLocalEuler({x, y, z});
 }
 
-void UIManager::Motor_SetGoLocalScale(Object* o, float x, float y, float z) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetGoLocalScale>) return fix(o, x, y, z);
+static void Motor_SetGoLocalScale(Object* o, float x, float y, float z) {
   if (Transform* place = placeOf(o)) place->setLocalScale({x, y, z});
 }
 
-void UIManager::Motor_GetUIPos(SceneObject* go, float& x, float& y) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetUIPos>) return fix(go, x, y);
+static void Motor_GetUIPos(SceneObject* go, float& x, float& y) {
   x = y = 0;
   if (!go) return D::LogError("GameObject go is null in Motor_GetUIPos");
-  if (!instance) return D::LogError("UIManager.instance is null in Motor_GetUIPos");
+  if (!UIManager::instance) return D::LogError("UIManager.instance is null in Motor_GetUIPos");
   const Vec3 position = go->transform().position();
   x = position.x;
   y = position.y;
@@ -86,12 +79,9 @@ CUIFx* uiEffect(CFX* ifx, const char* operation) {
 
 }  // namespace
 
-void UIManager::Motor_SetGoShaderParamFloat(SceneObject* go,
-                                            const std::optional<std::string>& paramName,
-                                            float paramValue) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetGoShaderParamFloat>) {
-    return fix(go, paramName, paramValue);
-  }
+static void Motor_SetGoShaderParamFloat(SceneObject* go,
+                                        const std::optional<std::string>& paramName,
+                                        float paramValue) {
   if (!go) {
     return D::LogError("gameobject in Motor_SetGoShaderParamFloat is null, please check");
   }
@@ -101,11 +91,8 @@ void UIManager::Motor_SetGoShaderParamFloat(SceneObject* go,
   Extensions::SetShaderFloatProp(go, ShaderProperty(*paramName).id, paramValue, 0);
 }
 
-void UIManager::Motor_SetUIFxShaderParamFloat(CFX* ifx, const std::optional<std::string>& paramName,
-                                              float paramValue, bool recursive) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetUIFxShaderParamFloat>) {
-    return fix(ifx, paramName, paramValue, recursive);
-  }
+static void Motor_SetUIFxShaderParamFloat(CFX* ifx, const std::optional<std::string>& paramName,
+                                          float paramValue, bool recursive) {
   CUIFx* effect = uiEffect(ifx, "Motor_SetUIFxShaderParamFloat");
   if (!effect) return;
   if (!paramName) {
@@ -115,31 +102,26 @@ void UIManager::Motor_SetUIFxShaderParamFloat(CFX* ifx, const std::optional<std:
   effect->SetShaderFloatParam(*paramName, paramValue, recursive);
 }
 
-void UIManager::Motor_SetUIFxPosition(CFX* ifx, float x, float y, float z) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetUIFxPosition>) return fix(ifx, x, y, z);
+static void Motor_SetUIFxPosition(CFX* ifx, float x, float y, float z) {  // NaN: stays
   if (CUIFx* effect = uiEffect(ifx, "Motor_SetUIFxPosition")) effect->SetPositionParam(x, y, z);
 }
 
-void UIManager::Motor_SetUIFxVisible(CFX* ifx, bool bVisible) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetUIFxVisible>) return fix(ifx, bVisible);
+static void Motor_SetUIFxVisible(CFX* ifx, bool bVisible) {
   if (CUIFx* effect = uiEffect(ifx, "Motor_SetUIFxVisible")) effect->SetVisible(bVisible);
 }
 
-bool UIManager::Motor_GetUIFxVisible(CFX* ifx) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetUIFxVisible>) return fix(ifx);
+static bool Motor_GetUIFxVisible(CFX* ifx) {
   CUIFx* effect = uiEffect(ifx, "Motor_GetUIFxVisible");
   return effect && effect->IsVisible();
 }
 
-void UIManager::Motor_SetRectPos(CFX* ifx, Vec2 sizeDelta, Vec2 anchoredPos) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetRectPos>) return fix(ifx, sizeDelta, anchoredPos);
+static void Motor_SetRectPos(CFX* ifx, Vec2 sizeDelta, Vec2 anchoredPos) {
   if (CUIFx* effect = uiEffect(ifx, "Motor_SetRectPos")) {
     effect->SetRectPosParam(sizeDelta, anchoredPos);
   }
 }
 
-void UIManager::Motor_SetFxRefActive_Child(SceneObject* go, bool active) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetFxRefActive_Child>) return fix(go, active);
+static void Motor_SetFxRefActive_Child(SceneObject* go, bool active) {
   if (!go) return;
   std::vector<Ref<CFxActiveRef>> parts;  // what is shown may end the others
   for (CFxActiveRef* part : go->getAllBelow<CFxActiveRef>()) parts.emplace_back(part);
@@ -148,8 +130,7 @@ void UIManager::Motor_SetFxRefActive_Child(SceneObject* go, bool active) {
   }
 }
 
-void UIManager::Motor_QGUIImageClear(Object* o) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIImageClear>) return fix(o);
+static void Motor_QGUIImageClear(Object* o) {
   auto* go = cast<SceneObject>(o);
   auto* image = go ? go->get<Image>() : cast<Image>(o);
   if (!image) {
@@ -181,44 +162,33 @@ void setLight(SceneObject* go, int32_t index, float intensity, float range, floa
 
 }  // namespace
 
-void UIManager::Motor_ConstructVectors(int32_t maxNum) {
-  if (auto& fix = hotfix<&UIManager::Motor_ConstructVectors>) return fix(maxNum);
+// The lights of a shader that all widgets share.
+static void Motor_ConstructVectors(int32_t maxNum) {
   constexpr int32_t most = 1024;  // more than any shader has room for
   if (maxNum < 0 || maxNum > most) throw NativeError("no number of lights");
   globalShaderValues.setVectors(kLights, std::vector<Vec4>(maxNum, Vec4(0)));
   globalShaderValues.setNumber(kLightCount, static_cast<float>(maxNum));
 }
 
-void UIManager::Motor_SetLotteryPointlightWithReset(SceneObject* go, int32_t index, float intensity,
-                                                    float range, float offsetY) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetLotteryPointlightWithReset>) {
-    return fix(go, index, intensity, range, offsetY);
-  }
+static void Motor_SetLotteryPointlightWithReset(SceneObject* go, int32_t index, float intensity,
+                                                float range, float offsetY) {
   setLight(go, index, intensity, range, offsetY, true);
 }
 
-void UIManager::Motor_SetLotteryPointlight(SceneObject* go, int32_t index, float intensity,
-                                           float range, float offsetY) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetLotteryPointlight>) {
-    return fix(go, index, intensity, range, offsetY);
-  }
+static void Motor_SetLotteryPointlight(SceneObject* go, int32_t index, float intensity, float range,
+                                       float offsetY) {
   setLight(go, index, intensity, range, offsetY, false);
 }
 
 // --- Others ---
 
-void UIManager::Motor_QGUIClickGameObject(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIClickGameObject>) return fix(go);
+static void Motor_QGUIClickGameObject(SceneObject* go) {
   if (go) execute(go, PointerKind::Submit, make<PointerEvent>().get());
 }
 
-void UIManager::Motor_OpenURLResult(const std::string& url) {
-  if (auto& fix = hotfix<&UIManager::Motor_OpenURLResult>) return fix(url);
-  CustomApplication::OpenURL(url);
-}
+static void Motor_OpenURLResult(const std::string& url) { CustomApplication::OpenURL(url); }
 
-void UIManager::SetQGUISoundEffectUnitSoundEnable(SceneObject* go, bool enable) {
-  if (auto& fix = hotfix<&UIManager::SetQGUISoundEffectUnitSoundEnable>) return fix(go, enable);
+static void SetQGUISoundEffectUnitSoundEnable(SceneObject* go, bool enable) {
   auto* unit = go ? go->get<QGUISoundEffectUnit>() : nullptr;
   if (!unit) {
     return D::LogError("SetQGUISoundEffectUnitSoundEnable has no QGUISoundEffectUnit");
@@ -226,37 +196,35 @@ void UIManager::SetQGUISoundEffectUnitSoundEnable(SceneObject* go, bool enable) 
   unit->EnableSound = enable;
 }
 
-void UIManager::EventBroadCast(int32_t eventType, float a) {
-  if (auto& fix = hotfix<&UIManager::EventBroadCast>) return fix(eventType, a);
+static void EventBroadCast(int32_t eventType, float a) {
   EventManager::Broadcast(static_cast<EnumEventType>(eventType), a);
 }
 
 void UIManager::describeObjects(Class<UIManager>& c) {
-  using M = UIManager;
   constexpr float kept = std::numeric_limits<float>::quiet_NaN();
-  c.method<&M::Motor_SafeSetActive>();
-  c.method<&M::Motor_EnableGoCollider>();
-  c.method<&M::Motor_GetGoPosition>();
-  c.method<&M::Motor_SetGoLocalPosition>();
-  c.method<&M::Motor_SetGoLocalPositionX>();
-  c.method<&M::Motor_SetGoLocalRotation>();
-  c.method<&M::Motor_SetGoLocalScale>();
-  c.method<&M::Motor_GetUIPos>();
-  c.method<&M::Motor_SetGoShaderParamFloat>();
-  c.method<&M::Motor_SetUIFxShaderParamFloat>().defaults({false});
-  c.method<&M::Motor_SetUIFxPosition>().defaults({kept, kept, kept});
-  c.method<&M::Motor_SetUIFxVisible>();
-  c.method<&M::Motor_GetUIFxVisible>();
-  c.method<&M::Motor_SetRectPos>();
-  c.method<&M::Motor_SetFxRefActive_Child>();
-  c.method<&M::Motor_QGUIImageClear>();
-  c.method<&M::Motor_ConstructVectors>();
-  c.method<&M::Motor_SetLotteryPointlightWithReset>();
-  c.method<&M::Motor_SetLotteryPointlight>();
-  c.method<&M::Motor_QGUIClickGameObject>();
-  c.method<&M::Motor_OpenURLResult>();
-  c.method<&M::SetQGUISoundEffectUnitSoundEnable>();
-  c.method<&M::EventBroadCast>();
+  c.method<&Motor_SafeSetActive>();
+  c.method<&Motor_EnableGoCollider>();
+  c.method<&Motor_GetGoPosition>();
+  c.method<&Motor_SetGoLocalPosition>();
+  c.method<&Motor_SetGoLocalPositionX>();
+  c.method<&Motor_SetGoLocalRotation>();
+  c.method<&Motor_SetGoLocalScale>();
+  c.method<&Motor_GetUIPos>();
+  c.method<&Motor_SetGoShaderParamFloat>();
+  c.method<&Motor_SetUIFxShaderParamFloat>().defaults({false});
+  c.method<&Motor_SetUIFxPosition>().defaults({kept, kept, kept});
+  c.method<&Motor_SetUIFxVisible>();
+  c.method<&Motor_GetUIFxVisible>();
+  c.method<&Motor_SetRectPos>();
+  c.method<&Motor_SetFxRefActive_Child>();
+  c.method<&Motor_QGUIImageClear>();
+  c.method<&Motor_ConstructVectors>();
+  c.method<&Motor_SetLotteryPointlightWithReset>();
+  c.method<&Motor_SetLotteryPointlight>();
+  c.method<&Motor_QGUIClickGameObject>();
+  c.method<&Motor_OpenURLResult>();
+  c.method<&SetQGUISoundEffectUnitSoundEnable>();
+  c.method<&EventBroadCast>();
 }
 
 }  // namespace kvrn

@@ -49,15 +49,11 @@ auto scaleOnTheWay(const Ref<SceneObject>& moving, const Ref<UICurvePath>& path,
 
 }  // namespace
 
-Ref<Tween> UIManager::Motor_DoPathMoveWithDelay(Object* obj, Vec3 startValue,
-                                                const std::vector<Vec3>& pathList, int32_t num,
-                                                float duration, float delay, const Curve& curve,
-                                                int32_t ease, int32_t loop, bool isAutoKill,
-                                                bool isAutoPlay, PathKind pathType) {
-  if (auto& fix = hotfix<&UIManager::Motor_DoPathMoveWithDelay>) {
-    return fix(obj, startValue, pathList, num, duration, delay, curve, ease, loop, isAutoKill,
-               isAutoPlay, pathType);
-  }
+static Ref<Tween> Motor_DoPathMoveWithDelay(Object* obj, Vec3 startValue,
+                                            const std::vector<Vec3>& pathList, int32_t num,
+                                            float duration, float delay, const Curve& curve,
+                                            int32_t ease, int32_t loop, bool isAutoKill,
+                                            bool isAutoPlay, PathKind pathType) {
   SceneObject* object = tweenTarget(obj, "Motor_RectTweenKitMove");
   if (!object) return nullptr;
   RectTransform* rect = object->transform().rect();
@@ -71,16 +67,11 @@ Ref<Tween> UIManager::Motor_DoPathMoveWithDelay(Object* obj, Vec3 startValue,
                {delay, curve, ease, loop, isAutoKill, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_DoPathWorldMoveWithDelay(SceneObject* go, Vec3 startValue,
-                                                     const std::vector<Vec3>& pathList, int32_t num,
-                                                     float duration, float delay,
-                                                     const Curve& curve, int32_t ease, int32_t loop,
-                                                     bool isAutoKill, bool isAutoPlay,
-                                                     PathKind pathType) {
-  if (auto& fix = hotfix<&UIManager::Motor_DoPathWorldMoveWithDelay>) {
-    return fix(go, startValue, pathList, num, duration, delay, curve, ease, loop, isAutoKill,
-               isAutoPlay, pathType);
-  }
+static Ref<Tween> Motor_DoPathWorldMoveWithDelay(SceneObject* go, Vec3 startValue,
+                                                 const std::vector<Vec3>& pathList, int32_t num,
+                                                 float duration, float delay, const Curve& curve,
+                                                 int32_t ease, int32_t loop, bool isAutoKill,
+                                                 bool isAutoPlay, PathKind pathType) {
   if (!tweenTarget(go, "Motor_DoPathWorldMoveWithDelay")) return nullptr;
   go->transform().setPosition(startValue);
   return setUp(tweenPath(go->transform(), firstOf(pathList, num), duration,
@@ -88,27 +79,21 @@ Ref<Tween> UIManager::Motor_DoPathWorldMoveWithDelay(SceneObject* go, Vec3 start
                {delay, curve, ease, loop, isAutoKill, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitLocalMovePath(Object* obj, const std::vector<Vec3>& path,
-                                                  float duration,
-                                                  const Callback<void()>& onComplate,
-                                                  bool autoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitLocalMovePath>) {
-    return fix(obj, path, duration, onComplate, autoPlay);
-  }
+static Ref<Tween> Motor_TweenKitLocalMovePath(Object* obj, const std::vector<Vec3>& path,
+                                              float duration, const Callback<void()>& onComplate,
+                                              bool autoPlay) {
   SceneObject* object = tweenTarget(obj, "Motor_TweenKitLocalMovePath");
   if (!object) return nullptr;
   return setUp(tweenLocalPath(object->transform(), path, duration), {.isAutoPlay = autoPlay},
                onComplate);
 }
 
-Ref<Tween> UIManager::Motor_TweenKitMoveWithCurve(
-    const Ref<SceneObject>& moveGo, const Ref<SceneObject>& targetGo, float duration,
-    const Callback<void()>& callback, bool useScaleCurve, float delay, const Curve& curve,
-    int32_t ease, int32_t loop, bool isAutoKill, bool isAutoPlay, bool isReverse) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitMoveWithCurve>) {
-    return fix(moveGo, targetGo, duration, callback, useScaleCurve, delay, curve, ease, loop,
-               isAutoKill, isAutoPlay, isReverse);
-  }
+static Ref<Tween> Motor_TweenKitMoveWithCurve(const Ref<SceneObject>& moveGo,
+                                              const Ref<SceneObject>& targetGo, float duration,
+                                              const Callback<void()>& callback, bool useScaleCurve,
+                                              float delay, const Curve& curve, int32_t ease,
+                                              int32_t loop, bool isAutoKill, bool isAutoPlay,
+                                              bool isReverse) {
   const Ref<UICurvePath> path = moveGo->getBelow<UICurvePath>(Search::InactiveToo);
   if (!path) {
     D::LogError("Motor_TweenKitMoveWithCurve 没有挂载曲线脚本UICurvePath " + moveGo->name());
@@ -137,13 +122,9 @@ Ref<Tween> UIManager::Motor_AddBezierTweener(SceneObject* go, Vec3 p0, Vec3 p1, 
   return go->getOrAdd<BezierTween>()->AddTween(p0, p1, p2, duration, curve, autoPlay);
 }
 
-Ref<Tween> UIManager::Motor_AddBezierTweenerByGo(const Ref<SceneObject>& root, SceneObject* source,
-                                                 const Ref<SceneObject>& target,
-                                                 float outsideIntensity, float duration,
-                                                 const Curve& curve) {
-  if (auto& fix = hotfix<&UIManager::Motor_AddBezierTweenerByGo>) {
-    return fix(root, source, target, outsideIntensity, duration, curve);
-  }
+static Ref<Tween> Motor_AddBezierTweenerByGo(const Ref<SceneObject>& root, SceneObject* source,
+                                             const Ref<SceneObject>& target, float outsideIntensity,
+                                             float duration, const Curve& curve) {
   if (!source) return nullptr;
   const Vec3 start = rectBounds(source->transform(), root->transform()).center();
   const Vec3 end = rectBounds(target->transform(), root->transform()).center();
@@ -151,17 +132,17 @@ Ref<Tween> UIManager::Motor_AddBezierTweenerByGo(const Ref<SceneObject>& root, S
   const Vec3 middle = (start + end) / 2.f;
   const Vec3 outwards = middle == Vec3(0) ? Vec3(0) : glm::normalize(middle);
   const float room = std::min(std::abs(end.y - start.y), std::abs(end.x - start.x));
-  return Motor_AddBezierTweener(source, start, middle + outwards * outsideIntensity * room, end,
-                                duration, true, curve);
+  return UIManager::Motor_AddBezierTweener(
+      source, start, middle + outwards * outsideIntensity * room, end, duration, true, curve);
 }
 
 void UIManager::describePaths(Class<UIManager>& c) {
-  c.method<&UIManager::Motor_DoPathMoveWithDelay>();
-  c.method<&UIManager::Motor_DoPathWorldMoveWithDelay>();
-  c.method<&UIManager::Motor_TweenKitLocalMovePath>();
-  c.method<&UIManager::Motor_TweenKitMoveWithCurve>();
+  c.method<&Motor_DoPathMoveWithDelay>();
+  c.method<&Motor_DoPathWorldMoveWithDelay>();
+  c.method<&Motor_TweenKitLocalMovePath>();
+  c.method<&Motor_TweenKitMoveWithCurve>();
   c.method<&UIManager::Motor_AddBezierTweener>();
-  c.method<&UIManager::Motor_AddBezierTweenerByGo>();
+  c.method<&Motor_AddBezierTweenerByGo>();
 }
 
 }  // namespace kvrn

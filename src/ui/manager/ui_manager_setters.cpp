@@ -63,20 +63,18 @@ void UIManager::Motor_SetTextEnableAnchorFix(Label* text, bool enable) {
   if (auto* layout = text->object().get<LocalizeLayoutText>()) layout->SetEnableAnchorFix(enable);
 }
 
-void UIManager::Motor_SetAllTextEnableAnchorFix(SceneObject* go, bool enable) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetAllTextEnableAnchorFix>) return fix(go, enable);
+static void Motor_SetAllTextEnableAnchorFix(SceneObject* go, bool enable) {  // below, too
   if (!go) return;
   for (Label* text : go->getAllBelow<Label>(Search::InactiveToo)) {
-    Motor_SetTextEnableAnchorFix(text, enable);
+    UIManager::Motor_SetTextEnableAnchorFix(text, enable);
   }
 }
 
-void UIManager::Motor_SetInputFieldRTL(const Ref<TextInput>& inputField, bool isRTL) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetInputFieldRTL>) return fix(inputField, isRTL);
+static void Motor_SetInputFieldRTL(const Ref<TextInput>& inputField, bool isRTL) {
   Label* text = inputField->label();
   if (!text) return D::LogError("Motor_SetInputFieldRTL inputField.textComponent == null");
-  text->setAlignment(
-      static_cast<TextAnchor>(GetTextAnchor(static_cast<int32_t>(text->alignment()), isRTL)));
+  text->setAlignment(static_cast<TextAnchor>(
+      UIManager::GetTextAnchor(static_cast<int32_t>(text->alignment()), isRTL)));
   if (auto* bothWays = cast<RightToLeftLabel>(text)) bothWays->setRightToLeft(isRTL);
 }
 
@@ -92,8 +90,8 @@ int32_t UIManager::GetTextAnchor(int32_t textAlignment, bool isRTL) {
 
 // --- Places ---
 
-void UIManager::NormalizeRectTransform(Object* obj) {
-  if (auto& fix = hotfix<&UIManager::NormalizeRectTransform>) return fix(obj);
+// Takes a rectangle or its object. The first fills the parent, the second only turns and scales.
+static void NormalizeRectTransform(Object* obj) {
   RectTransform* rect = rectOf(obj);
   if (!rect) return;
   rect->setLocalScale(Vec3(1));
@@ -105,16 +103,15 @@ void UIManager::NormalizeRectTransform(Object* obj) {
   rect->setOffsetMax(Vec2(0));
 }
 
-void UIManager::NormalizeRectTransform2(Object* obj) {
-  if (auto& fix = hotfix<&UIManager::NormalizeRectTransform2>) return fix(obj);
+static void NormalizeRectTransform2(Object* obj) {
   RectTransform* rect = rectOf(obj);
   if (!rect) return;
   rect->setLocalScale(Vec3(1));
   rect->setLocalEuler(Vec3(0));
 }
 
-void UIManager::Motor_SetRectAnchor(Object* obj, int32_t anchorType) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetRectAnchor>) return fix(obj, anchorType);
+// Stays in its place, as long as the parent has the reference size.
+static void Motor_SetRectAnchor(Object* obj, int32_t anchorType) {
   if (anchorType > 8) return D::LogError("this anchor not support");
   RectTransform* rect = rectOf(obj);
   if (!rect || !rect->parent()) return;
@@ -126,36 +123,30 @@ void UIManager::Motor_SetRectAnchor(Object* obj, int32_t anchorType) {
                             (before - rect->anchorMin()) * Vec2(1920, 1080));
 }
 
-void UIManager::Motor_AddRectTransform(SceneObject* obj) {
-  if (auto& fix = hotfix<&UIManager::Motor_AddRectTransform>) return fix(obj);
+static void Motor_AddRectTransform(SceneObject* obj) {
   if (present(obj)) obj->transform().makeRect();
 }
 
-void UIManager::Motor_NoramlizeTrasnform(SceneObject* obj) {
-  if (auto& fix = hotfix<&UIManager::Motor_NoramlizeTrasnform>) return fix(obj);
+static void Motor_NoramlizeTrasnform(SceneObject* obj) {
   if (!present(obj)) return;
   obj->transform().setLocalPosition(Vec3(0));
   obj->transform().setLocalEuler(Vec3(0));
   obj->transform().setLocalScale(Vec3(1));
 }
 
-void UIManager::Motor_SetLocalPosition(SceneObject* obj, float x, float y, float z) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetLocalPosition>) return fix(obj, x, y, z);
+static void Motor_SetLocalPosition(SceneObject* obj, float x, float y, float z) {
   if (present(obj)) obj->transform().setLocalPosition({x, y, z});
 }
 
-void UIManager::Motor_SetLocalEulerAngles(SceneObject* obj, float x, float y, float z) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetLocalEulerAngles>) return fix(obj, x, y, z);
+static void Motor_SetLocalEulerAngles(SceneObject* obj, float x, float y, float z) {
   if (present(obj)) obj->transform().setLocalEuler({x, y, z});
 }
 
-void UIManager::Motor_SetLocalScale(SceneObject* obj, float x, float y, float z) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetLocalScale>) return fix(obj, x, y, z);
+static void Motor_SetLocalScale(SceneObject* obj, float x, float y, float z) {
   if (present(obj)) obj->transform().setLocalScale({x, y, z});
 }
 
-void UIManager::Motor_SetParentTransform(SceneObject* child, SceneObject* parent) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetParentTransform>) return fix(child, parent);
+static void Motor_SetParentTransform(SceneObject* child, SceneObject* parent) {
   if (child && parent) child->transform().setParent(&parent->transform());
 }
 
@@ -172,18 +163,15 @@ bool findCorners(SceneObject* go, const std::string& operation, Vec3 (&corners)[
 }
 }  // namespace
 
-Vec4 UIManager::Motor_GetUIWorldCorner(SceneObject* gameObject) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetUIWorldCorner>) return fix(gameObject);
+// Left, bottom, right and top in the world.
+static Vec4 Motor_GetUIWorldCorner(SceneObject* gameObject) {
   Vec3 corners[4];
   if (!findCorners(gameObject, "Motor_GetUIWorldCorner", corners)) return Vec4(0);
   return {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
 }
 
-void UIManager::Motor_GetUILeftBottomAndRightTopWorldCorner(SceneObject* gameObject,
-                                                            Vec3& lbWorldPos, Vec3& rtWorldPos) {
-  if (auto& fix = hotfix<&UIManager::Motor_GetUILeftBottomAndRightTopWorldCorner>) {
-    return fix(gameObject, lbWorldPos, rtWorldPos);
-  }
+static void Motor_GetUILeftBottomAndRightTopWorldCorner(SceneObject* gameObject, Vec3& lbWorldPos,
+                                                        Vec3& rtWorldPos) {
   Vec3 corners[4];
   const bool found =
       findCorners(gameObject, "Motor_GetUILeftBottomAndRightTopWorldCorner", corners);
@@ -191,23 +179,18 @@ void UIManager::Motor_GetUILeftBottomAndRightTopWorldCorner(SceneObject* gameObj
   rtWorldPos = found ? corners[2] : Vec3(0);
 }
 
-void UIManager::Motor_RecaculHorizontalLayout(SceneObject* go) {
-  if (auto& fix = hotfix<&UIManager::Motor_RecaculHorizontalLayout>) return fix(go);
+static void Motor_RecaculHorizontalLayout(SceneObject* go) {
   if (RectTransform* rect = go ? go->transform().rect() : nullptr) rebuildNow(*rect);
 }
 
-void UIManager::Motor_SetRaycastTargrtHierarchy(SceneObject* rootGo, bool isActive) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetRaycastTargrtHierarchy>) return fix(rootGo, isActive);
+static void Motor_SetRaycastTargrtHierarchy(SceneObject* rootGo, bool isActive) {
   if (!rootGo) return;
   for (Graphic* graphic : rootGo->getAllBelow<Graphic>()) graphic->setRaycastTarget(isActive);
 }
 
 // --- Widgets and animations ---
 
-void UIManager::Motor_QGUIDropdownSetOptions(DropDown* dropdown, const ScriptTable& optionList) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIDropdownSetOptions>) {
-    return fix(dropdown, optionList);
-  }
+static void Motor_QGUIDropdownSetOptions(DropDown* dropdown, const ScriptTable& optionList) {
   if (!dropdown) return;
   std::vector<DropDownOption> options;
   if (optionList) {
@@ -218,48 +201,36 @@ void UIManager::Motor_QGUIDropdownSetOptions(DropDown* dropdown, const ScriptTab
   dropdown->setOptions(std::move(options));
 }
 
-void UIManager::Motor_QGUISetImageAlpha(Image* obj, float alpha) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUISetImageAlpha>) return fix(obj, alpha);
+static void Motor_QGUISetImageAlpha(Image* obj, float alpha) {
   if (!obj) return D::LogError("Motor_QGUISetImageAlpha: Can't find Image");
   setAlpha(*obj, alpha);
 }
 
-void UIManager::Motor_QGUISetGraphicAlpha(Object* obj, float alpha) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUISetGraphicAlpha>) return fix(obj, alpha);
+static void Motor_QGUISetGraphicAlpha(Object* obj, float alpha) {
   auto* graphic = cast<Graphic>(obj);
   if (!graphic) return D::LogError("Motor_QGUISetGraphicAlpha: Can't find Graphic");
   setAlpha(*graphic, alpha);
 }
 
-void UIManager::Motor_QGUISetImageSpriteGrey(Image* obj, bool b) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUISetImageSpriteGrey>) return fix(obj, b);
+static void Motor_QGUISetImageSpriteGrey(Image* obj, bool b) {  // with all that share its material
   if (!obj) return D::LogError("Motor_QGUISetImageSpriteGrey: Can't find Image");
   // The default one belongs to all widgets.
   Material* material = obj->materialForRendering();
   if (material != Graphic::defaultMaterial()) material->setNumber("_IsGray", b);
 }
 
-void UIManager::Motor_PlayAnimatorBool(StateMachine* ani, const std::string& stateName,
-                                       bool state) {
-  if (auto& fix = hotfix<&UIManager::Motor_PlayAnimatorBool>) return fix(ani, stateName, state);
+static void Motor_PlayAnimatorBool(StateMachine* ani, const std::string& stateName, bool state) {
   if (ani) ani->setBool(stateName, state);
 }
 
-void UIManager::Motor_AddKeyframe(InOut<std::optional<Curve>> curve, float time, float value,
-                                  float inTangent, float outTangent, float inWeight,
-                                  float outWeight) {
-  if (auto& fix = hotfix<&UIManager::Motor_AddKeyframe>) {
-    return fix(curve, time, value, inTangent, outTangent, inWeight, outWeight);
-  }
+static void Motor_AddKeyframe(InOut<std::optional<Curve>> curve, float time, float value,
+                              float inTangent, float outTangent, float inWeight, float outWeight) {
   if (!curve.value) return D::LogError("curve is null");
   curve.value->add({time, value, inTangent, outTangent, inWeight, outWeight});
 }
 
-void UIManager::Motor_ModifySkelanAnimationLst(
+static void Motor_ModifySkelanAnimationLst(
     SceneObject* rootGo, const std::optional<std::vector<std::string>>& animationLst) {
-  if (auto& fix = hotfix<&UIManager::Motor_ModifySkelanAnimationLst>) {
-    return fix(rootGo, animationLst);
-  }
   if (!rootGo) return D::LogError("Motor_ModifySkelanAnimationLst error, rootGo == null");
   if (!animationLst) {
     return D::LogError("Motor_ModifySkelanAnimationLst error, animationLst == null");
@@ -269,9 +240,8 @@ void UIManager::Motor_ModifySkelanAnimationLst(
   }
 }
 
-void UIManager::ChangeThemeViewAutoBuilder(SceneObject* go, const std::string& postfix,
-                                           const Value& ownerId) {
-  if (auto& fix = hotfix<&UIManager::ChangeThemeViewAutoBuilder>) return fix(go, postfix, ownerId);
+static void ChangeThemeViewAutoBuilder(SceneObject* go, const std::string& postfix,
+                                       const Value& ownerId) {
   if (!go) return D::LogError("go is null");
   auto* builder = go->get<ThemeViewAutoBuilder>();
   if (!builder) return D::LogError("viewAutoBuilder is null");
@@ -284,30 +254,30 @@ void UIManager::describeSetters(Class<UIManager>& c) {
   c.method<&M::Motor_SetTextLineSpacing>();
   c.method<&M::Motor_SetTextAlignment>();
   c.method<&M::Motor_SetTextEnableAnchorFix>();
-  c.method<&M::Motor_SetAllTextEnableAnchorFix>();
-  c.method<&M::Motor_SetInputFieldRTL>();
+  c.method<&Motor_SetAllTextEnableAnchorFix>();
+  c.method<&Motor_SetInputFieldRTL>();
   c.method<&M::GetTextAnchor>();
-  c.method<&M::NormalizeRectTransform>();
-  c.method<&M::NormalizeRectTransform2>();
-  c.method<&M::Motor_SetRectAnchor>();
-  c.method<&M::Motor_AddRectTransform>();
-  c.method<&M::Motor_NoramlizeTrasnform>();
-  c.method<&M::Motor_SetLocalPosition>().defaults({0, 0, 0});
-  c.method<&M::Motor_SetLocalEulerAngles>().defaults({0, 0, 0});
-  c.method<&M::Motor_SetLocalScale>().defaults({0, 0, 0});
-  c.method<&M::Motor_SetParentTransform>();
-  c.method<&M::Motor_GetUIWorldCorner>();
-  c.method<&M::Motor_GetUILeftBottomAndRightTopWorldCorner>();
-  c.method<&M::Motor_RecaculHorizontalLayout>();
-  c.method<&M::Motor_SetRaycastTargrtHierarchy>();
-  c.method<&M::Motor_QGUIDropdownSetOptions>();
-  c.method<&M::Motor_QGUISetImageAlpha>();
-  c.method<&M::Motor_QGUISetGraphicAlpha>();
-  c.method<&M::Motor_QGUISetImageSpriteGrey>();
-  c.method<&M::Motor_PlayAnimatorBool>();
-  c.method<&M::Motor_AddKeyframe>();
-  c.method<&M::Motor_ModifySkelanAnimationLst>();
-  c.method<&M::ChangeThemeViewAutoBuilder>();
+  c.method<&NormalizeRectTransform>();
+  c.method<&NormalizeRectTransform2>();
+  c.method<&Motor_SetRectAnchor>();
+  c.method<&Motor_AddRectTransform>();
+  c.method<&Motor_NoramlizeTrasnform>();
+  c.method<&Motor_SetLocalPosition>().defaults({0, 0, 0});
+  c.method<&Motor_SetLocalEulerAngles>().defaults({0, 0, 0});
+  c.method<&Motor_SetLocalScale>().defaults({0, 0, 0});
+  c.method<&Motor_SetParentTransform>();
+  c.method<&Motor_GetUIWorldCorner>();
+  c.method<&Motor_GetUILeftBottomAndRightTopWorldCorner>();
+  c.method<&Motor_RecaculHorizontalLayout>();
+  c.method<&Motor_SetRaycastTargrtHierarchy>();
+  c.method<&Motor_QGUIDropdownSetOptions>();
+  c.method<&Motor_QGUISetImageAlpha>();
+  c.method<&Motor_QGUISetGraphicAlpha>();
+  c.method<&Motor_QGUISetImageSpriteGrey>();
+  c.method<&Motor_PlayAnimatorBool>();
+  c.method<&Motor_AddKeyframe>();
+  c.method<&Motor_ModifySkelanAnimationLst>();
+  c.method<&ChangeThemeViewAutoBuilder>();
 }
 
 }  // namespace kvrn

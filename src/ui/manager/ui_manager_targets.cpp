@@ -63,18 +63,12 @@ Camera* findRandomCamera(SceneObject* camObj, RawImage* targetRawImage) {
 
 }  // namespace
 
-void UIManager::Motor_CreateMatchPlayerRenderTexture(Camera* cam, Image* targetImg, int32_t width,
-                                                     int32_t height) {
-  if (auto& fix = hotfix<&UIManager::Motor_CreateMatchPlayerRenderTexture>) {
-    return fix(cam, targetImg, width, height);
-  }
+static void Motor_CreateMatchPlayerRenderTexture(Camera* cam, Image* targetImg, int32_t width,
+                                                 int32_t height) {
   if (isMatchPlayerThere(cam, targetImg)) connect(*cam, *targetImg, width, height);
 }
 
-void UIManager::Motor_ClearMatchPlayerRenderTexture(Camera* cam, Image* targetImg) {
-  if (auto& fix = hotfix<&UIManager::Motor_ClearMatchPlayerRenderTexture>) {
-    return fix(cam, targetImg);
-  }
+static void Motor_ClearMatchPlayerRenderTexture(Camera* cam, Image* targetImg) {
   if (!isMatchPlayerThere(cam, targetImg)) return;
   Ref<TargetTexture> picture = cam->targetTexture();
   if (Material* material = picture ? nullptr : materialOf(*targetImg)) {
@@ -97,10 +91,7 @@ void UIManager::Motor_CreateRandomTouziRenderTexture(SceneObject* camObj, RawIma
   }
 }
 
-void UIManager::Motor_ClearRandomTouziRenderTexture(SceneObject* camObj, RawImage* targetRawImage) {
-  if (auto& fix = hotfix<&UIManager::Motor_ClearRandomTouziRenderTexture>) {
-    return fix(camObj, targetRawImage);
-  }
+static void Motor_ClearRandomTouziRenderTexture(SceneObject* camObj, RawImage* targetRawImage) {
   if (Camera* camera = findRandomCamera(camObj, targetRawImage)) {
     disconnect(*camera, *targetRawImage);
   }
@@ -138,10 +129,7 @@ void UIManager::Motor_QGUIClearDiceModelTexture(RawImage* targetRawImage, SceneO
   if (camera) disconnect(*camera, *targetRawImage);
 }
 
-void UIManager::Motor_SetFogStatus(bool enable) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetFogStatus>) return fix(enable);
-  Fog::enabled = enable;
-}
+static void Motor_SetFogStatus(bool enable) { Fog::enabled = enable; }
 
 Vec3 UIManager::WorldToScreenPointInWheelCamera(Vec3 pos, SceneObject* billBoard) {
   if (auto& fix = hotfix<&UIManager::WorldToScreenPointInWheelCamera>) return fix(pos, billBoard);
@@ -151,20 +139,19 @@ Vec3 UIManager::WorldToScreenPointInWheelCamera(Vec3 pos, SceneObject* billBoard
 }
 
 // The scripts know it by this name, though it goes the same way.
-Vec3 UIManager::ScreenToWorldPoint(Vec3 pos, SceneObject* billBoard) {
-  if (auto& fix = hotfix<&UIManager::ScreenToWorldPoint>) return fix(pos, billBoard);
-  return WorldToScreenPointInWheelCamera(pos, billBoard);
+static Vec3 ScreenToWorldPoint(Vec3 pos, SceneObject* billBoard) {
+  return UIManager::WorldToScreenPointInWheelCamera(pos, billBoard);
 }
 
 void UIManager::describeTargets(Class<UIManager>& c) {
-  c.method<&UIManager::Motor_CreateMatchPlayerRenderTexture>();
-  c.method<&UIManager::Motor_ClearMatchPlayerRenderTexture>();
+  c.method<&Motor_CreateMatchPlayerRenderTexture>();
+  c.method<&Motor_ClearMatchPlayerRenderTexture>();
   c.method<&UIManager::Motor_CreateRandomTouziRenderTexture>();
-  c.method<&UIManager::Motor_ClearRandomTouziRenderTexture>();
+  c.method<&Motor_ClearRandomTouziRenderTexture>();
   c.method<&UIManager::Motor_QGUICreateDiceModelTexture>();
   c.method<&UIManager::Motor_QGUIClearDiceModelTexture>();
-  c.method<&UIManager::Motor_SetFogStatus>();
-  c.method<&UIManager::ScreenToWorldPoint>();
+  c.method<&Motor_SetFogStatus>();
+  c.method<&ScreenToWorldPoint>();
   c.method<&UIManager::WorldToScreenPointInWheelCamera>();
 }
 

@@ -48,11 +48,10 @@ constexpr std::pair<Language, const char*> languageCodes[] = {
 };
 }  // namespace
 
-void UIManager::ApplyLanguageChange() {
-  if (auto& fix = hotfix<&UIManager::ApplyLanguageChange>) return fix();
-  _DoApplyLanguageChange(nullptr);
+static void ApplyLanguageChange() {
+  UIManager::_DoApplyLanguageChange(nullptr);
   // Rows that wait for their next use.
-  if (SpawnPool* rows = LoopList::pool()) _DoApplyLanguageChange(&rows->transform());
+  if (SpawnPool* rows = LoopList::pool()) UIManager::_DoApplyLanguageChange(&rows->transform());
 }
 
 void UIManager::_DoApplyLanguageChange(Transform* transform) {
@@ -131,10 +130,7 @@ std::string UIManager::GetGameObjectFullPath(SceneObject* go) {
   return path;
 }
 
-std::string UIManager::GetRandomStr() {
-  if (auto& fix = hotfix<&UIManager::GetRandomStr>) return fix();
-  return newGuid();
-}
+static std::string GetRandomStr() { return newGuid(); }
 
 // --- Time ---
 
@@ -183,7 +179,7 @@ void UIManager::LoadBulletinInfo(int32_t eType, const Ref<LoadCompletedHandler>&
 }
 
 void UIManager::describeTexts(Class<UIManager>& c) {
-  c.method<&UIManager::ApplyLanguageChange>();
+  c.method<&ApplyLanguageChange>();
   c.method<&UIManager::_DoApplyLanguageChange>().defaults({nullptr});
   c.method<&UIManager::SetLocalLocalizeLayoutTextFix>();
   c.method<&UIManager::GetSystemLanguage_FullLanguage>();
@@ -191,7 +187,7 @@ void UIManager::describeTexts(Class<UIManager>& c) {
   c.method<&UIManager::GetTextContentLength>();
   c.method<&UIManager::SetStr4TextByIdx>();
   c.method<&UIManager::GetGameObjectFullPath>();
-  c.method<&UIManager::GetRandomStr>();
+  c.method<&GetRandomStr>();
   c.method<&UIManager::SetTimeScale>();
   c.method<&UIManager::GetTimeScale>();
   c.method<&UIManager::Motor_ModifyTimeLineTimeScale>();

@@ -101,9 +101,6 @@ template <const Move& move>
 Ref<Tween> moveAtOnce(Object* obj, Vec3 startValue, Vec3 endValue, float duration,
                       const Curve& curve, int32_t ease, int32_t loop, bool isAutoKill,
                       bool isAutoPlay) {
-  if (auto& fix = hotfix<&moveAtOnce<move>>) {
-    return fix(obj, startValue, endValue, duration, curve, ease, loop, isAutoKill, isAutoPlay);
-  }
   return setUp(startMove(move, obj, startValue, endValue, duration),
                {0, curve, ease, loop, isAutoKill, isAutoPlay});
 }
@@ -112,10 +109,6 @@ template <const Move& move>
 Ref<Tween> moveWithDelay(Object* obj, Vec3 startValue, Vec3 endValue, float duration, float delay,
                          const Curve& curve, int32_t ease, int32_t loop, bool isAutoKill,
                          bool isAutoPlay) {
-  if (auto& fix = hotfix<&moveWithDelay<move>>) {
-    return fix(obj, startValue, endValue, duration, delay, curve, ease, loop, isAutoKill,
-               isAutoPlay);
-  }
   return setUp(startMove(move, obj, startValue, endValue, duration),
                {delay, curve, ease, loop, isAutoKill, isAutoPlay});
 }
@@ -124,10 +117,6 @@ template <const Move& move>
 Ref<Tween> moveWithCallback(Object* obj, Vec3 startValue, Vec3 endValue, float duration,
                             const Callback<void()>& callback, float delay, const Curve& curve,
                             int32_t ease, int32_t loop, bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&moveWithCallback<move>>) {
-    return fix(obj, startValue, endValue, duration, callback, delay, curve, ease, loop, isAutoKill,
-               isAutoPlay);
-  }
   return setUp(startMove(move, obj, startValue, endValue, duration),
                {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
 }
@@ -138,10 +127,6 @@ template <const Move& move>
 Ref<Tween> moveTo(const Ref<SceneObject>& moveGo, float x, float y, float z, float duration,
                   const Callback<void()>& callback, float delay, const Curve& curve, int32_t ease,
                   int32_t loop, bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&moveTo<move>>) {
-    return fix(moveGo, x, y, z, duration, callback, delay, curve, ease, loop, isAutoKill,
-               isAutoPlay);
-  }
   return setUp(move.to(moveGo->transform(), {x, y, z}, duration),
                {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
 }
@@ -153,7 +138,6 @@ Ref<Tween> turnTo(Transform& transform, Vec3 degrees, float duration) {
 // Of transforms that are there for certain.
 template <Ref<Tween> (*to)(Transform&, Vec3, float)>
 Ref<Tween> changeEvenly(const Ref<Transform>& transform, Vec3 endValue, float duration) {
-  if (auto& fix = hotfix<&changeEvenly<to>>) return fix(transform, endValue, duration);
   Ref<Tween> tween = to(*transform, endValue, duration);
   tween->setEase(ease::Linear);
   return tween;
@@ -169,9 +153,6 @@ constexpr Turn turnFurther{"Motor_TweenKitRotateAdd", RotateMode::AddAboutObject
 template <const Turn& turn>
 Ref<Tween> rotate(Object* obj, Vec3 endValue, float duration, int32_t ease, int32_t loop,
                   bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&rotate<turn>>) {
-    return fix(obj, endValue, duration, ease, loop, isAutoKill, isAutoPlay);
-  }
   SceneObject* object = tweenTarget(obj, turn.operation);
   if (!object) return nullptr;
   return setUp(tweenLocalRotation(object->transform(), endValue, duration, turn.mode),
@@ -201,10 +182,6 @@ template <class T>
 Ref<Tween> colorOf(const Ref<T>& target, Color startValue, Color endValue, float duration,
                    const Callback<void()>& callback, float delay, const Curve& curve, int32_t ease,
                    int32_t loop, bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&colorOf<T>>) {
-    return fix(target, startValue, endValue, duration, callback, delay, curve, ease, loop,
-               isAutoKill, isAutoPlay);
-  }
   return _Motor_TweenKitColor(graphicOf(target), startValue, endValue, duration,
                               {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
 }
@@ -213,10 +190,6 @@ template <class T>
 Ref<Tween> alphaOf(const Ref<T>& target, float startValue, float endValue, float duration,
                    const Callback<void()>& callback, float delay, const Curve& curve, int32_t ease,
                    int32_t loop, LoopKind loopType, bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&alphaOf<T>>) {
-    return fix(target, startValue, endValue, duration, callback, delay, curve, ease, loop, loopType,
-               isAutoKill, isAutoPlay);
-  }
   return _Motor_TweenKitAlpha(graphicOf(target), startValue, endValue, duration,
                               {delay, curve, ease, loop, isAutoKill, isAutoPlay, loopType},
                               callback);
@@ -226,15 +199,11 @@ Ref<Tween> alphaOf(const Ref<T>& target, float startValue, float endValue, float
 
 // --- Places and sizes ---
 
-Ref<Tween> UIManager::Motor_TweenKitMove(const Ref<SceneObject>& moveGo,
-                                         const Ref<SceneObject>& targetGo, float duration,
-                                         const Callback<void()>& callback, float delay,
-                                         const Curve& curve, int32_t ease, int32_t loop,
-                                         bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitMove>) {
-    return fix(moveGo, targetGo, duration, callback, delay, curve, ease, loop, isAutoKill,
-               isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitMove(const Ref<SceneObject>& moveGo,
+                                     const Ref<SceneObject>& targetGo, float duration,
+                                     const Callback<void()>& callback, float delay,
+                                     const Curve& curve, int32_t ease, int32_t loop,
+                                     bool isAutoKill, bool isAutoPlay) {
   return setUp(tweenPosition(moveGo->transform(), targetGo->transform().position(), duration),
                {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
 }
@@ -251,50 +220,37 @@ Ref<Tween> UIManager::Motor_TweenKitMoveNoStartValue(Object* obj, Vec3 endValue,
                {delay, {}, ease, 1, isAutoKill, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitMoveNoStartValueWithCallBack(Object* obj, Vec3 endValue,
-                                                                 float duration,
-                                                                 const Callback<void()>& callback,
-                                                                 int32_t ease, bool isAutoKill,
-                                                                 bool isAutoPlay, float delay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitMoveNoStartValueWithCallBack>) {
-    return fix(obj, endValue, duration, callback, ease, isAutoKill, isAutoPlay, delay);
-  }
-  Ref<Tween> tween =
-      Motor_TweenKitMoveNoStartValue(obj, endValue, duration, ease, isAutoKill, isAutoPlay, delay);
+static Ref<Tween> Motor_TweenKitMoveNoStartValueWithCallBack(Object* obj, Vec3 endValue,
+                                                             float duration,
+                                                             const Callback<void()>& callback,
+                                                             int32_t ease, bool isAutoKill,
+                                                             bool isAutoPlay, float delay) {
+  Ref<Tween> tween = UIManager::Motor_TweenKitMoveNoStartValue(obj, endValue, duration, ease,
+                                                               isAutoKill, isAutoPlay, delay);
   if (tween) tween->onComplete(callback);
   return tween;
 }
 
-Ref<Tween> UIManager::Motor_TweenKitSizeDeltaWithDelay(Object* obj, float width, float height,
-                                                       float duration, float delay,
-                                                       const Curve& curve, int32_t ease,
-                                                       int32_t loop, bool isAutoKill,
-                                                       bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitSizeDeltaWithDelay>) {
-    return fix(obj, width, height, duration, delay, curve, ease, loop, isAutoKill, isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitSizeDeltaWithDelay(Object* obj, float width, float height,
+                                                   float duration, float delay, const Curve& curve,
+                                                   int32_t ease, int32_t loop, bool isAutoKill,
+                                                   bool isAutoPlay) {
   SceneObject* object = tweenTarget(obj, "Motor_TweenKitSizeDeltaWithDelay");
   if (!object) return nullptr;
   return setUp(tweenSizeDelta(rectOf(*object), {width, height}, duration),
                {delay, curve, ease, loop, isAutoKill, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitScale(const Ref<SceneObject>& go, float scale, float duration,
-                                          const Callback<void()>& callback, float delay,
-                                          const Curve& curve, int32_t ease, int32_t loop,
-                                          bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitScale>) {
-    return fix(go, scale, duration, callback, delay, curve, ease, loop, isAutoKill, isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitScale(const Ref<SceneObject>& go, float scale, float duration,
+                                      const Callback<void()>& callback, float delay,
+                                      const Curve& curve, int32_t ease, int32_t loop,
+                                      bool isAutoKill, bool isAutoPlay) {
   return setUp(tweenScale(go->transform(), Vec3(scale), duration),
                {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
 }
 
-Ref<Tween> UIManager::Motor_TweenKitAnchorMoveX(Object* obj, float x, float duration, float delay,
-                                                int32_t ease) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitAnchorMoveX>) {
-    return fix(obj, x, duration, delay, ease);
-  }
+static Ref<Tween> Motor_TweenKitAnchorMoveX(Object* obj, float x, float duration, float delay,
+                                            int32_t ease) {
   SceneObject* object = tweenTarget(obj, "Motor_TweenKitLocalMoveX");
   if (!object) return nullptr;
   RectTransform& rect = rectOf(*object);
@@ -302,20 +258,15 @@ Ref<Tween> UIManager::Motor_TweenKitAnchorMoveX(Object* obj, float x, float dura
                {delay, {}, ease});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitAnchorMoveY(Object* obj, float y, float duration, float delay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitAnchorMoveY>)
-    return fix(obj, y, duration, delay);
+static Ref<Tween> Motor_TweenKitAnchorMoveY(Object* obj, float y, float duration, float delay) {
   SceneObject* object = tweenTarget(obj, "Motor_TweenKitAnchorMoveY");
   if (!object) return nullptr;
   RectTransform& rect = rectOf(*object);
   return setUp(tweenAnchoredPosition(rect, {rect.anchoredPosition().x, y}, duration), {delay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitAnchorMoveYLoop(Object* obj, float y, float duration,
-                                                    int32_t loop, LoopKind loopType) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitAnchorMoveYLoop>) {
-    return fix(obj, y, duration, loop, loopType);
-  }
+static Ref<Tween> Motor_TweenKitAnchorMoveYLoop(Object* obj, float y, float duration, int32_t loop,
+                                                LoopKind loopType) {
   SceneObject* object = tweenTarget(obj, "Motor_TweenKitAnchorMoveYLoop");
   if (!object) return nullptr;
   RectTransform& rect = rectOf(*object);
@@ -324,11 +275,8 @@ Ref<Tween> UIManager::Motor_TweenKitAnchorMoveYLoop(Object* obj, float y, float 
   return tween;
 }
 
-Ref<Tween> UIManager::Motor_TweenKitPunchScale(Object* obj, Vec3 punch, float duration,
-                                               int32_t count, float ratio) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitPunchScale>) {
-    return fix(obj, punch, duration, count, ratio);
-  }
+static Ref<Tween> Motor_TweenKitPunchScale(Object* obj, Vec3 punch, float duration, int32_t count,
+                                           float ratio) {
   SceneObject* object = tweenTarget(obj, "Motor_TweenKitPunchScale");
   if (!object) return nullptr;
   return tweenPunchScale(rectOf(*object), punch, duration, count, ratio);
@@ -336,15 +284,10 @@ Ref<Tween> UIManager::Motor_TweenKitPunchScale(Object* obj, Vec3 punch, float du
 
 // --- Rotations ---
 
-Ref<Tween> UIManager::Motor_TweenKitLocalRotWithDelay(Object* obj, Vec3 startValue, Vec3 endValue,
-                                                      float duration, float delay,
-                                                      RotateMode rotateMode, int32_t ease,
-                                                      int32_t loop, bool isAutoKill,
-                                                      bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitLocalRotWithDelay>) {
-    return fix(obj, startValue, endValue, duration, delay, rotateMode, ease, loop, isAutoKill,
-               isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitLocalRotWithDelay(Object* obj, Vec3 startValue, Vec3 endValue,
+                                                  float duration, float delay,
+                                                  RotateMode rotateMode, int32_t ease, int32_t loop,
+                                                  bool isAutoKill, bool isAutoPlay) {
   SceneObject* object = tweenTarget(obj, "Motor_TweenKitMove");
   if (!object) return nullptr;
   object->transform().setLocalEuler(startValue);
@@ -352,11 +295,8 @@ Ref<Tween> UIManager::Motor_TweenKitLocalRotWithDelay(Object* obj, Vec3 startVal
                {delay, {}, ease, loop, isAutoKill, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitLocalRotLoop(Object* obj, Vec3 endValue, float duration,
-                                                 int32_t loop, LoopKind loopType) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitLocalRotLoop>) {
-    return fix(obj, endValue, duration, loop, loopType);
-  }
+static Ref<Tween> Motor_TweenKitLocalRotLoop(Object* obj, Vec3 endValue, float duration,
+                                             int32_t loop, LoopKind loopType) {
   SceneObject* object = tweenTarget(obj, "Motor_TweenKitMove");
   if (!object) return nullptr;
   Ref<Tween> tween = tweenLocalRotation(object->transform(), endValue, duration);
@@ -364,50 +304,35 @@ Ref<Tween> UIManager::Motor_TweenKitLocalRotLoop(Object* obj, Vec3 endValue, flo
   return tween;
 }
 
-Ref<Tween> UIManager::Motor_TweenKitRotation(const Ref<SceneObject>& moveGo, Vec3 endValue,
-                                             float duration, const Callback<void()>& callback,
-                                             float delay, const Curve& curve, int32_t ease,
-                                             int32_t loop, bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitRotation>) {
-    return fix(moveGo, endValue, duration, callback, delay, curve, ease, loop, isAutoKill,
-               isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitRotation(const Ref<SceneObject>& moveGo, Vec3 endValue,
+                                         float duration, const Callback<void()>& callback,
+                                         float delay, const Curve& curve, int32_t ease,
+                                         int32_t loop, bool isAutoKill, bool isAutoPlay) {
   return setUp(tweenLocalRotation(moveGo->transform(), endValue, duration),
                {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
 }
 
 // --- Colours, fills, texts ---
 
-Ref<Tween> UIManager::Motor_TweenKitAlpha(Object* obj, float startValue, float endValue,
-                                          float duration, float delay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitAlpha>) {
-    return fix(obj, startValue, endValue, duration, delay);
-  }
+static Ref<Tween> Motor_TweenKitAlpha(Object* obj, float startValue, float endValue, float duration,
+                                      float delay) {
   auto* graphic = logMissing(cast<Graphic>(obj), "Motor_TweenKitColor: Can't find Graphic");
   if (!graphic) return nullptr;
   return _Motor_TweenKitAlpha(graphic, startValue, endValue, duration, {delay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitColor(Object* obj, Color startValue, Color endValue,
-                                          float duration, const Curve& curve, int32_t ease,
-                                          int32_t loop, bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitColor>) {
-    return fix(obj, startValue, endValue, duration, curve, ease, loop, isAutoKill, isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitColor(Object* obj, Color startValue, Color endValue, float duration,
+                                      const Curve& curve, int32_t ease, int32_t loop,
+                                      bool isAutoKill, bool isAutoPlay) {
   auto* graphic = logMissing(cast<Graphic>(obj), "Motor_TweenKitColor: Can't find Graphic");
   if (!graphic) return nullptr;
   return _Motor_TweenKitColor(graphic, startValue, endValue, duration,
                               {0, curve, ease, loop, isAutoKill, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitFade(Object* obj, float startValue, float endValue,
-                                         float duration, const Curve& curve, int32_t ease,
-                                         int32_t loop, LoopKind loopType, bool isAutoKill,
-                                         bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFade>) {
-    return fix(obj, startValue, endValue, duration, curve, ease, loop, loopType, isAutoKill,
-               isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitFade(Object* obj, float startValue, float endValue, float duration,
+                                     const Curve& curve, int32_t ease, int32_t loop,
+                                     LoopKind loopType, bool isAutoKill, bool isAutoPlay) {
   if (!logMissing(obj, "Motor_TweenKitColor: obj == null")) return nullptr;
   auto* graphic = logMissing(partOf<Graphic>(obj), "Motor_TweenKitColor: Can't find Graphic");
   if (!graphic) return nullptr;
@@ -415,12 +340,9 @@ Ref<Tween> UIManager::Motor_TweenKitFade(Object* obj, float startValue, float en
                               {0, curve, ease, loop, isAutoKill, isAutoPlay, loopType});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitFadeWithDelay(Object* obj, float startValue, float endValue,
-                                                  float duration, float delay, int32_t ease,
-                                                  int32_t loop, bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFadeWithDelay>) {
-    return fix(obj, startValue, endValue, duration, delay, ease, loop, isAutoKill, isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitFadeWithDelay(Object* obj, float startValue, float endValue,
+                                              float duration, float delay, int32_t ease,
+                                              int32_t loop, bool isAutoKill, bool isAutoPlay) {
   auto* group =
       logMissing(partOf<FadeGroup>(obj), "Motor_TweenKitFadeWithDelay: Can't find CanvasGroup");
   if (!group) return nullptr;
@@ -429,11 +351,8 @@ Ref<Tween> UIManager::Motor_TweenKitFadeWithDelay(Object* obj, float startValue,
                {delay, {}, ease, loop, isAutoKill, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitFade_CanvasGroup(Object* obj, float endValue, float duration,
-                                                     float delay, bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFade_CanvasGroup>) {
-    return fix(obj, endValue, duration, delay, isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitFade_CanvasGroup(Object* obj, float endValue, float duration,
+                                                 float delay, bool isAutoPlay) {
   auto* group =
       logMissing(partOf<FadeGroup>(obj), "Motor_TweenKitFade_CanvasGroup: Can't find CanvasGroup");
   if (!group) return nullptr;
@@ -441,14 +360,10 @@ Ref<Tween> UIManager::Motor_TweenKitFade_CanvasGroup(Object* obj, float endValue
                {delay, {}, ease::Default, 1, true, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_DoFillAmountTween(Object* obj, float startValue, float endValue,
-                                              float duration, float delay, const Curve& curve,
-                                              int32_t ease, int32_t loop, bool isAutoKill,
-                                              bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_DoFillAmountTween>) {
-    return fix(obj, startValue, endValue, duration, delay, curve, ease, loop, isAutoKill,
-               isAutoPlay);
-  }
+static Ref<Tween> Motor_DoFillAmountTween(Object* obj, float startValue, float endValue,
+                                          float duration, float delay, const Curve& curve,
+                                          int32_t ease, int32_t loop, bool isAutoKill,
+                                          bool isAutoPlay) {
   auto* image = logMissing(cast<Image>(obj), "Motor_DoFillAmountTween: Can't find Image");
   if (!image) return nullptr;
   image->setFillAmount(startValue);
@@ -456,16 +371,12 @@ Ref<Tween> UIManager::Motor_DoFillAmountTween(Object* obj, float startValue, flo
                {delay, curve, ease, loop, isAutoKill, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitFill(const Ref<SceneObject>& graphicGo, float startValue,
-                                         float endValue, float duration,
-                                         const Callback<void()>& callback,
-                                         const Callback<void()>& updateCallback, float delay,
-                                         const Curve& curve, int32_t ease, int32_t loop,
-                                         bool isAutoKill, bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFill>) {
-    return fix(graphicGo, startValue, endValue, duration, callback, updateCallback, delay, curve,
-               ease, loop, isAutoKill, isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitFill(const Ref<SceneObject>& graphicGo, float startValue,
+                                     float endValue, float duration,
+                                     const Callback<void()>& callback,
+                                     const Callback<void()>& updateCallback, float delay,
+                                     const Curve& curve, int32_t ease, int32_t loop,
+                                     bool isAutoKill, bool isAutoPlay) {
   const Ref<Image> image = graphicGo->get<Image>();
   image->setFillAmount(startValue);
   Ref<Tween> tween = setUp(tweenFillAmount(*image, endValue, duration),
@@ -474,8 +385,7 @@ Ref<Tween> UIManager::Motor_TweenKitFill(const Ref<SceneObject>& graphicGo, floa
   return tween;
 }
 
-Ref<Tween> UIManager::Motor_TweenKitText(Object* obj, const std::string& text, float duration) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitText>) return fix(obj, text, duration);
+static Ref<Tween> Motor_TweenKitText(Object* obj, const std::string& text, float duration) {
   auto* label = logMissing(cast<Label>(obj), "Motor_TweenKitColor: Can't find Text");
   if (!label) return nullptr;
   Ref<Tween> tween = tweenText(*label, text, duration);
@@ -504,36 +414,25 @@ Ref<Tween> UIManager::Motor_TweenKitFloat2(const Callback<void(float)>& action, 
                {0, curve, ease, loop, isAutoKill, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitFloat2WithDelay(const Callback<void(float)>& action,
-                                                    float startValue, float endValue,
-                                                    float duration, float delay, const Curve& curve,
-                                                    int32_t ease, int32_t loop, bool isAutoKill,
-                                                    bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitFloat2WithDelay>) {
-    return fix(action, startValue, endValue, duration, delay, curve, ease, loop, isAutoKill,
-               isAutoPlay);
-  }
+static Ref<Tween> Motor_TweenKitFloat2WithDelay(const Callback<void(float)>& action,
+                                                float startValue, float endValue, float duration,
+                                                float delay, const Curve& curve, int32_t ease,
+                                                int32_t loop, bool isAutoKill, bool isAutoPlay) {
   return setUp(tweenValue<float>(startValue, endValue, duration, action),
                {delay, curve, ease, loop, isAutoKill, isAutoPlay});
 }
 
-Ref<Tween> UIManager::Motor_TweenKitLieaner01(float delay, float duration, int32_t loops,
-                                              const Callback<void(float)>& onUpdate,
-                                              const Callback<void()>& onComplete) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitLieaner01>) {
-    return fix(delay, duration, loops, onUpdate, onComplete);
-  }
+static Ref<Tween> Motor_TweenKitLieaner01(float delay, float duration, int32_t loops,
+                                          const Callback<void(float)>& onUpdate,
+                                          const Callback<void()>& onComplete) {
   return setUp(tweenValue<float>(0, 1, duration, onUpdate), {delay, {}, ease::Linear, loops},
                onComplete);
 }
 
-Ref<Tween> UIManager::Motor_DoAnimatorSpeedTween(const Ref<StateMachine>& ani, float startValue,
-                                                 float endValue, float duration, const Curve& curve,
-                                                 int32_t ease, int32_t loop, bool isAutoKill,
-                                                 bool isAutoPlay) {
-  if (auto& fix = hotfix<&UIManager::Motor_DoAnimatorSpeedTween>) {
-    return fix(ani, startValue, endValue, duration, curve, ease, loop, isAutoKill, isAutoPlay);
-  }
+static Ref<Tween> Motor_DoAnimatorSpeedTween(const Ref<StateMachine>& ani, float startValue,
+                                             float endValue, float duration, const Curve& curve,
+                                             int32_t ease, int32_t loop, bool isAutoKill,
+                                             bool isAutoPlay) {
   ani->speed = startValue;
   auto setSpeed = [ani](float speed) {
     if (ani) ani->speed = speed;
@@ -542,17 +441,12 @@ Ref<Tween> UIManager::Motor_DoAnimatorSpeedTween(const Ref<StateMachine>& ani, f
                {0, curve, ease, loop, isAutoKill, isAutoPlay});
 }
 
-void UIManager::Motor_SetAnimatorSpeed(const Ref<StateMachine>& ani, float speed) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetAnimatorSpeed>) return fix(ani, speed);
+static void Motor_SetAnimatorSpeed(const Ref<StateMachine>& ani, float speed) {
   ani->speed = speed;
 }
 
-Ref<Tween> UIManager::Motor_TweenKitShakeCarmera(float duration, float strengthX, float strengthY,
-                                                 float strengthZ, int32_t vibrato,
-                                                 float randomness) {
-  if (auto& fix = hotfix<&UIManager::Motor_TweenKitShakeCarmera>) {
-    return fix(duration, strengthX, strengthY, strengthZ, vibrato, randomness);
-  }
+static Ref<Tween> Motor_TweenKitShakeCarmera(float duration, float strengthX, float strengthY,
+                                             float strengthZ, int32_t vibrato, float randomness) {
   // The camera goes back to its place before it is shaken anew, whatever those do who hear of it.
   static Ref<Tween> shake;
   if (const Ref<Tween> running = shake) running->complete();
@@ -560,7 +454,7 @@ Ref<Tween> UIManager::Motor_TweenKitShakeCarmera(float duration, float strengthX
     shake->rewind();
     shake->kill();
   }
-  const Ref<Camera> camera = Motor_GetMainCamera();
+  const Ref<Camera> camera = UIManager::Motor_GetMainCamera();
   shake = tweenShakePosition(camera->transform(), {strengthX, strengthY, strengthZ}, duration,
                              vibrato, randomness);
   return shake;
@@ -568,33 +462,24 @@ Ref<Tween> UIManager::Motor_TweenKitShakeCarmera(float duration, float strengthX
 
 // --- Sequences ---
 
-Ref<Sequence> UIManager::Motor_CreateSequence(const Callback<void()>& onComplete) {
-  if (auto& fix = hotfix<&UIManager::Motor_CreateSequence>) return fix(onComplete);
+static Ref<Sequence> Motor_CreateSequence(const Callback<void()>& onComplete) {
   auto sequence = make<Sequence>();
   sequence->onComplete(onComplete);
   return sequence;
 }
 
-void UIManager::Motor_Append2Sequence(const Ref<Sequence>& seq, Tween* tween) {
-  if (auto& fix = hotfix<&UIManager::Motor_Append2Sequence>) return fix(seq, tween);
-  seq->append(tween);
-}
+static void Motor_Append2Sequence(const Ref<Sequence>& seq, Tween* tween) { seq->append(tween); }
 
-void UIManager::Motor_Insert2Sequence(const Ref<Sequence>& seq, float atPosition, Tween* tween) {
-  if (auto& fix = hotfix<&UIManager::Motor_Insert2Sequence>) return fix(seq, atPosition, tween);
+static void Motor_Insert2Sequence(const Ref<Sequence>& seq, float atPosition, Tween* tween) {
   seq->insert(atPosition, tween);
 }
 
-void UIManager::Motor_InsertCallBack2Sequence(const Ref<Sequence>& seq, float atPosition,
-                                              const Callback<void()>& callback) {
-  if (auto& fix = hotfix<&UIManager::Motor_InsertCallBack2Sequence>) {
-    return fix(seq, atPosition, callback);
-  }
+static void Motor_InsertCallBack2Sequence(const Ref<Sequence>& seq, float atPosition,
+                                          const Callback<void()>& callback) {
   seq->insertCallback(atPosition, callback);
 }
 
-void UIManager::Motor_KillSequence(Sequence* seq, bool bComplete) {
-  if (auto& fix = hotfix<&UIManager::Motor_KillSequence>) return fix(seq, bComplete);
+static void Motor_KillSequence(Sequence* seq, bool bComplete) {
   if (seq) seq->kill(bComplete);
 }
 
@@ -626,38 +511,38 @@ void UIManager::describeTweens(Class<UIManager>& c) {
   c.method<&colorOf<Graphic>>("Motor_TweenKitColor");
   c.method<&alphaOf<SceneObject>>("Motor_TweenKitAlpha");
   c.method<&alphaOf<Graphic>>("Motor_TweenKitAlpha");
-  c.method<&UIManager::Motor_TweenKitMove>();
+  c.method<&Motor_TweenKitMove>();
   c.method<&UIManager::Motor_TweenKitMoveNoStartValue>();
-  c.method<&UIManager::Motor_TweenKitMoveNoStartValueWithCallBack>();
-  c.method<&UIManager::Motor_TweenKitSizeDeltaWithDelay>();
-  c.method<&UIManager::Motor_TweenKitScale>();
-  c.method<&UIManager::Motor_TweenKitAnchorMoveX>();
-  c.method<&UIManager::Motor_TweenKitAnchorMoveY>();
-  c.method<&UIManager::Motor_TweenKitAnchorMoveYLoop>();
-  c.method<&UIManager::Motor_TweenKitPunchScale>();
-  c.method<&UIManager::Motor_TweenKitLocalRotWithDelay>();
-  c.method<&UIManager::Motor_TweenKitLocalRotLoop>();
-  c.method<&UIManager::Motor_TweenKitRotation>();
-  c.method<&UIManager::Motor_TweenKitAlpha>();
-  c.method<&UIManager::Motor_TweenKitColor>();
-  c.method<&UIManager::Motor_TweenKitFade>();
-  c.method<&UIManager::Motor_TweenKitFadeWithDelay>();
-  c.method<&UIManager::Motor_TweenKitFade_CanvasGroup>();
-  c.method<&UIManager::Motor_DoFillAmountTween>();
-  c.method<&UIManager::Motor_TweenKitFill>();
-  c.method<&UIManager::Motor_TweenKitText>();
+  c.method<&Motor_TweenKitMoveNoStartValueWithCallBack>();
+  c.method<&Motor_TweenKitSizeDeltaWithDelay>();
+  c.method<&Motor_TweenKitScale>();
+  c.method<&Motor_TweenKitAnchorMoveX>();
+  c.method<&Motor_TweenKitAnchorMoveY>();
+  c.method<&Motor_TweenKitAnchorMoveYLoop>();
+  c.method<&Motor_TweenKitPunchScale>();
+  c.method<&Motor_TweenKitLocalRotWithDelay>();
+  c.method<&Motor_TweenKitLocalRotLoop>();
+  c.method<&Motor_TweenKitRotation>();
+  c.method<&Motor_TweenKitAlpha>();
+  c.method<&Motor_TweenKitColor>();
+  c.method<&Motor_TweenKitFade>();
+  c.method<&Motor_TweenKitFadeWithDelay>();
+  c.method<&Motor_TweenKitFade_CanvasGroup>();
+  c.method<&Motor_DoFillAmountTween>();
+  c.method<&Motor_TweenKitFill>();
+  c.method<&Motor_TweenKitText>();
   c.method<&UIManager::Motor_TweenKitFloat>();
   c.method<&UIManager::Motor_TweenKitFloat2>();
-  c.method<&UIManager::Motor_TweenKitFloat2WithDelay>();
-  c.method<&UIManager::Motor_TweenKitLieaner01>();
-  c.method<&UIManager::Motor_DoAnimatorSpeedTween>();
-  c.method<&UIManager::Motor_SetAnimatorSpeed>();
-  c.method<&UIManager::Motor_TweenKitShakeCarmera>();
-  c.method<&UIManager::Motor_CreateSequence>();
-  c.method<&UIManager::Motor_Append2Sequence>();
-  c.method<&UIManager::Motor_Insert2Sequence>();
-  c.method<&UIManager::Motor_InsertCallBack2Sequence>();
-  c.method<&UIManager::Motor_KillSequence>();
+  c.method<&Motor_TweenKitFloat2WithDelay>();
+  c.method<&Motor_TweenKitLieaner01>();
+  c.method<&Motor_DoAnimatorSpeedTween>();
+  c.method<&Motor_SetAnimatorSpeed>();
+  c.method<&Motor_TweenKitShakeCarmera>();
+  c.method<&Motor_CreateSequence>();
+  c.method<&Motor_Append2Sequence>();
+  c.method<&Motor_Insert2Sequence>();
+  c.method<&Motor_InsertCallBack2Sequence>();
+  c.method<&Motor_KillSequence>();
   c.method<&UIManager::Motor_KillTweener>();
 }
 

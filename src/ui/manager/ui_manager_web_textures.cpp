@@ -63,17 +63,14 @@ void UIManager::Motor_QGUIImageLoadUIMaterialByURL(Object* o, const std::string&
   });
 }
 
-void UIManager::Motor_QGUIImageLoadUIMaterialByURLCache(Object* o, const std::string& url,
-                                                        const OnTexture& callBack) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIImageLoadUIMaterialByURLCache>) {
-    return fix(o, url, callBack);
-  }
+static void Motor_QGUIImageLoadUIMaterialByURLCache(Object* o, const std::string& url,
+                                                    const UIManager::OnTexture& callBack) {
   const Ref<Graphic> picture = findPicture(o);
   if (!picture) return callBack(nullptr);
-  if (!instance) return;
-  instance->LoadMateralByURLCache(url, picture, [=](const Ref<Texture>& texture) {
+  if (!UIManager::instance) return;
+  UIManager::instance->LoadMateralByURLCache(url, picture, [=](const Ref<Texture>& texture) {
     if (texture && picture) {
-      Motor_DestroyWebTexture(picture);
+      UIManager::Motor_DestroyWebTexture(picture);
       showTexture(*picture, texture);
     }
     callBack(texture);
@@ -140,10 +137,7 @@ SceneObject* findWebObject(Object* o, const char* missing) {
 
 }  // namespace
 
-void UIManager::ClearLRUWebTexture() {
-  if (auto& fix = hotfix<&UIManager::ClearLRUWebTexture>) return fix();
-  WebTextureLRU::Instance()->ClearCache();
-}
+static void ClearLRUWebTexture() { WebTextureLRU::Instance()->ClearCache(); }
 
 void UIManager::ReplaceMainTextureByURL_New(Object* o, const std::string& url, const Value& owner,
                                             bool addToLRU, bool cacheToDisk,
@@ -242,16 +236,14 @@ void showCard(RawImage* img, const std::string& name, std::optional<Color> tint)
 
 }  // namespace
 
-void UIManager::GetCardTexture(const std::string& path, const OnTexture& action) {
-  if (auto& fix = hotfix<&UIManager::GetCardTexture>) return fix(path, action);
+static void GetCardTexture(const std::string& path, const UIManager::OnTexture& action) {
   auto* cards = NewCardResourceManager::Instance();
   if (!cards) return;
   cards->GetTextureAsync(path, newGuid(),
                          [=](const std::string&, const Ref<Texture>& texture) { action(texture); });
 }
 
-void UIManager::GetCardTextureWithCheck(const std::string& path, const OnTexture& action) {
-  if (auto& fix = hotfix<&UIManager::GetCardTextureWithCheck>) return fix(path, action);
+static void GetCardTextureWithCheck(const std::string& path, const UIManager::OnTexture& action) {
   askForCard(path, newGuid(), action);
 }
 
@@ -306,20 +298,20 @@ void UIManager::describeWebTextures(Class<UIManager>& c) {
   c.field<&UIManager::_cardFrontBgGuid>();
   c.field<&UIManager::_cardFrontContentGuid>();
   c.method<&UIManager::Motor_QGUIImageLoadUIMaterialByURL>();
-  c.method<&UIManager::Motor_QGUIImageLoadUIMaterialByURLCache>();
+  c.method<&Motor_QGUIImageLoadUIMaterialByURLCache>();
   c.method<&UIManager::LoadMateralByURL>();
   c.method<&UIManager::LoadMateralByURLCache>();
   c.method<&UIManager::Motor_DestroyWebTexture>();
   c.method<&UIManager::SafeDestroyOldWebTexture>();
   c.method<&UIManager::Motor_QGUIRawImageSetTexture>();
-  c.method<&UIManager::ClearLRUWebTexture>();
+  c.method<&ClearLRUWebTexture>();
   c.method<&UIManager::ReplaceMainTextureByURL_New>();
   c.method<&UIManager::LoadWebTextureByURL_New>();
   c.method<&UIManager::DestroyWebTexture_New>();
   c.method<&UIManager::LoadWebTextureByURL>();
   c.method<&UIManager::DestroyWebTexture>();
-  c.method<&UIManager::GetCardTexture>();
-  c.method<&UIManager::GetCardTextureWithCheck>();
+  c.method<&GetCardTexture>();
+  c.method<&GetCardTextureWithCheck>();
   c.method<&UIManager::UpdateCardTexture>();
   c.method<&UIManager::UpdateMat4Card>();
 }

@@ -56,14 +56,13 @@ void addClickSound(Button* button) {
 
 // --- New ones ---
 
-Image* UIManager::Motor_QGUIAddImageComp(SceneObject* parent, const std::string& goName) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIAddImageComp>) return fix(parent, goName);
+// Each makes an object of that name below the parent. Touches go through all but the buttons.
+static Image* Motor_QGUIAddImageComp(SceneObject* parent, const std::string& goName) {
   SceneObject* go = createBelow(parent, goName);
   return go ? addUntouched<Image>(*go) : nullptr;
 }
 
-Label* UIManager::Motor_QGUIAddTextComp(SceneObject* parent, const std::string& goName) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIAddTextComp>) return fix(parent, goName);
+static Label* Motor_QGUIAddTextComp(SceneObject* parent, const std::string& goName) {
   SceneObject* go = createBelow(parent, goName);
   if (!go) return nullptr;
   auto* text = addUntouched<Label>(*go);
@@ -73,8 +72,8 @@ Label* UIManager::Motor_QGUIAddTextComp(SceneObject* parent, const std::string& 
   return text;
 }
 
-RawImage* UIManager::Motor_QGUIAddRawImageComp(SceneObject* parent, const std::string& goName) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIAddRawImageComp>) return fix(parent, goName);
+// Isn't seen, but clips what is below it.
+static RawImage* Motor_QGUIAddRawImageComp(SceneObject* parent, const std::string& goName) {
   SceneObject* go = createBelow(parent, goName);
   if (!go) return nullptr;
   auto* image = addUntouched<RawImage>(*go);
@@ -82,8 +81,7 @@ RawImage* UIManager::Motor_QGUIAddRawImageComp(SceneObject* parent, const std::s
   return image;
 }
 
-Button* UIManager::Motor_QGUIAddGeneralButtonComp(SceneObject* parent, const std::string& goName) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIAddGeneralButtonComp>) return fix(parent, goName);
+static Button* Motor_QGUIAddGeneralButtonComp(SceneObject* parent, const std::string& goName) {
   SceneObject* go = createBelow(parent, goName);
   if (!go) return nullptr;
   auto* button = go->add<Button>();
@@ -94,8 +92,8 @@ Button* UIManager::Motor_QGUIAddGeneralButtonComp(SceneObject* parent, const std
   return button;
 }
 
-ScaleButton* UIManager::Motor_QGUICreateButton(SceneObject* root, const std::string& name) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUICreateButton>) return fix(root, name);
+// Its content goes into the child "ScalePivot".
+static ScaleButton* Motor_QGUICreateButton(SceneObject* root, const std::string& name) {
   if (!root) {
     D::LogError("root is null");
     return nullptr;
@@ -122,15 +120,13 @@ ScaleButton* UIManager::Motor_QGUICreateButton(SceneObject* root, const std::str
 
 // --- Those that are there ---
 
-Image* UIManager::Motor_QGUIAttachImage(SceneObject* attachGo) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUIAttachImage>) return fix(attachGo);
+static Image* Motor_QGUIAttachImage(SceneObject* attachGo) {
   if (attachGo) return addUntouched<Image>(*attachGo);
   D::LogError("attchGo is null");
   return nullptr;
 }
 
-void UIManager::Motor_QGUISetImageSliced(Image* img) {
-  if (auto& fix = hotfix<&UIManager::Motor_QGUISetImageSliced>) return fix(img);
+static void Motor_QGUISetImageSliced(Image* img) {
   if (img) img->setType(ImageType::Sliced);
 }
 
@@ -152,16 +148,12 @@ Label* UIManager::Motor_QGUIInitText(SceneObject* go, const std::string& fontNam
   return text;
 }
 
-void UIManager::Motor_SetSpecialButton(SceneObject* go, const Value& owner,
-                                       const std::string& btnImgPath, float btnW,
-                                       const std::string& fontName, int32_t fontSize,
-                                       int32_t OutlineW, const std::string& OutlineCol,
-                                       const std::string& iconPath, float iconW, float iconH,
-                                       const std::string& txt1, const std::string& txt2) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetSpecialButton>) {
-    return fix(go, owner, btnImgPath, btnW, fontName, fontSize, OutlineW, OutlineCol, iconPath,
-               iconW, iconH, txt1, txt2);
-  }
+static void Motor_SetSpecialButton(SceneObject* go, const Value& owner,
+                                   const std::string& btnImgPath, float btnW,
+                                   const std::string& fontName, int32_t fontSize, int32_t OutlineW,
+                                   const std::string& OutlineCol, const std::string& iconPath,
+                                   float iconW, float iconH, const std::string& txt1,
+                                   const std::string& txt2) {
   if (!go) return D::LogError("go is null " + LuaHostManager::PrintLuaStack(false));
   if (auto* button = go->get<SpecialButtonAdaptedCentered>()) {
     button->SetButtonSetting(btnImgPath, owner, btnW, fontName, fontSize, OutlineW, OutlineCol,
@@ -205,8 +197,8 @@ void addChildren(Node& parent, const std::vector<Node>& nodes) {
 
 }  // namespace
 
-void UIManager::Motor_SetAutoTreeLayoutData(SceneObject* go, const ScriptTable& data) {
-  if (auto& fix = hotfix<&UIManager::Motor_SetAutoTreeLayoutData>) return fix(go, data);
+// From rows with "Index", "ID" and "NextChildId", which is the parent's ID or 0.
+static void Motor_SetAutoTreeLayoutData(SceneObject* go, const ScriptTable& data) {
   if (!go) return D::LogError("go is null " + LuaHostManager::PrintLuaStack(false));
   auto* layout = go->get<AutoTreeLayoutGroup>();
   if (!layout) {
@@ -232,39 +224,36 @@ ChooseColorModelClick* colorChoice(SceneObject* parent, const char* operation) {
 }
 }  // namespace
 
-void UIManager::PlayChooseColorModelClickAnim(SceneObject* parent, int32_t index) {
-  if (auto& fix = hotfix<&UIManager::PlayChooseColorModelClickAnim>) return fix(parent, index);
+static void PlayChooseColorModelClickAnim(SceneObject* parent, int32_t index) {
   if (auto* choice = colorChoice(parent, "PlayChooseColorModelClickAnim")) {
     choice->PlayClickAnim(index);
   }
 }
 
-void UIManager::SetChooseColorModelChoosingColor(SceneObject* parent, bool value) {
-  if (auto& fix = hotfix<&UIManager::SetChooseColorModelChoosingColor>) return fix(parent, value);
+static void SetChooseColorModelChoosingColor(SceneObject* parent, bool value) {
   auto* choice = parent ? parent->get<ChooseColorModelClick>() : nullptr;
   if (choice) choice->ChoosingColor = value;
 }
 
-void UIManager::DestoryChooseColorModel(SceneObject* parent) {
-  if (auto& fix = hotfix<&UIManager::DestoryChooseColorModel>) return fix(parent);
+static void DestoryChooseColorModel(SceneObject* parent) {
   if (auto* choice = colorChoice(parent, "DestoryChooseColorModel")) choice->HideEffect();
 }
 
 void UIManager::describeWidgets(Class<UIManager>& c) {
   using M = UIManager;
-  c.method<&M::Motor_QGUIAddImageComp>();
-  c.method<&M::Motor_QGUIAddTextComp>();
-  c.method<&M::Motor_QGUIAddRawImageComp>();
-  c.method<&M::Motor_QGUIAddGeneralButtonComp>();
-  c.method<&M::Motor_QGUICreateButton>();
-  c.method<&M::Motor_QGUIAttachImage>();
-  c.method<&M::Motor_QGUISetImageSliced>();
+  c.method<&Motor_QGUIAddImageComp>();
+  c.method<&Motor_QGUIAddTextComp>();
+  c.method<&Motor_QGUIAddRawImageComp>();
+  c.method<&Motor_QGUIAddGeneralButtonComp>();
+  c.method<&Motor_QGUICreateButton>();
+  c.method<&Motor_QGUIAttachImage>();
+  c.method<&Motor_QGUISetImageSliced>();
   c.method<&M::Motor_QGUIInitText>();
-  c.method<&M::Motor_SetSpecialButton>();
-  c.method<&M::Motor_SetAutoTreeLayoutData>();
-  c.method<&M::PlayChooseColorModelClickAnim>();
-  c.method<&M::SetChooseColorModelChoosingColor>();
-  c.method<&M::DestoryChooseColorModel>();
+  c.method<&Motor_SetSpecialButton>();
+  c.method<&Motor_SetAutoTreeLayoutData>();
+  c.method<&PlayChooseColorModelClickAnim>();
+  c.method<&SetChooseColorModelChoosingColor>();
+  c.method<&DestoryChooseColorModel>();
 }
 
 }  // namespace kvrn

@@ -374,10 +374,9 @@ void UIManager::OnCompLoadFinish(int32_t id, int32_t typeId, SceneObject* view,
   m_loadCompOk(held, id, typeId);
 }
 
-void UIManager::UnLoadComponent(int32_t uniqueId, const std::string& selfOwner,
-                                const std::string& parentOwner) {
-  if (auto& fix = hotfix<&UIManager::UnLoadComponent>) return fix(uniqueId, selfOwner, parentOwner);
-  if (instance) instance->UnLoadComp(uniqueId, selfOwner, parentOwner);
+static void UnLoadComponent(int32_t uniqueId, const std::string& selfOwner,
+                            const std::string& parentOwner) {
+  if (UIManager::instance) UIManager::instance->UnLoadComp(uniqueId, selfOwner, parentOwner);
 }
 
 void UIManager::UnLoadComp(int32_t id, const std::string& selfOwner,
@@ -435,7 +434,7 @@ void UIManager::describeWindows(Class<UIManager>& c) {
   c.method<overload<bool(int32_t, Ref<SceneObject>&)>(&UIManager::IsLoaded)>();
   c.method<&UIManager::IsLoading>();
   c.method<&UIManager::LoadComponent>();
-  c.method<&UIManager::UnLoadComponent>();
+  c.method<&UnLoadComponent>();
   c.method<&UIManager::BindComponentWithView>();
   c.method<&UIManager::UnBindComponentWithView>();
   c.method<&UIManager::CleanupRef>();
