@@ -41,12 +41,6 @@ void MotorEventTriggerEntryData::UnregistAction() {
   if (eventTrigger) eventTrigger->remove(entry.event);
 }
 
-template class MotorActionData<>;
-template class MotorActionData<std::string>;
-template class MotorActionData<bool>;
-template class MotorActionData<int>;
-template class MotorActionData<Vec2>;
-
 // --- Descriptions ---
 
 void MotorActionDataBase::describe(Class<MotorActionDataBase>& c) {
@@ -81,5 +75,11 @@ void MotorActionData<Args...>::describe(Class<MotorActionData>& c) {
 void MotorEventTriggerEntryData::describe(Class<MotorEventTriggerEntryData>& c) {
   c.name("Kvrn.UI.MotorEventTriggerEntryData").base<MotorActionDataBase>();
 }
+
+template class MotorActionData<>;
+template class MotorActionData<std::string>;
+template class MotorActionData<bool>;
+template class MotorActionData<int>;
+template class MotorActionData<Vec2>;
 
 }  // namespace kvrn
