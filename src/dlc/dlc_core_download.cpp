@@ -319,10 +319,7 @@ Routine DLCCore::downloadAndApply(Run run) {
     co_await transfer(run, url);
     report(file.result, url);
   }
-  if (file.result != Result::DownloadSucceed) {
-    D::LogWarning(prefix + " 下载失败！");
-    co_return;
-  }
+  if (file.result != Result::DownloadSucceed) co_return D::LogWarning(prefix + " 下载失败！");
   D::Log(prefix + " 下载成功.");
 
   auto job =
@@ -382,10 +379,7 @@ Routine DLCCore::transfer(Run run, std::string url) {
   file.result = Result::Error;
   if (wasCleared(run->dlcName, run->since)) co_return;
   if (!continues) deleteFile(path);
-  if (!CheckNetwork()) {
-    fail(Result::NetworkNotReachable, prefix + "没网 \n " + url);
-    co_return;
-  }
+  if (!CheckNetwork()) co_return fail(Result::NetworkNotReachable, prefix + "没网 \n " + url);
   if (continues) {
     auto head = make<WebRequest>("HEAD", url);
     head->secureOnly = true;
@@ -393,14 +387,12 @@ Routine DLCCore::transfer(Run run, std::string url) {
     head->send();
     while (!head->isDone() && !isCancelled(*run)) co_await nextFrame();
     if (head->networkError() || head->httpError()) {
-      fail(Result::DownloadError, prefix + "网络异常：" + head->errorText() + " \n " + url);
-      co_return;
+      co_return fail(Result::DownloadError,
+                     prefix + "网络异常：" + head->errorText() + " \n " + url);
     }
   }
-  if (isCancelled(*run)) {
-    fail(Result::ForceCancel, prefix + "主动取消下载，直接返回 \n " + url);
-    co_return;
-  }
+  if (isCancelled(*run))
+    co_return fail(Result::ForceCancel, prefix + "主动取消下载，直接返回 \n " + url);
 
   makeFolder(path.substr(0, path.rfind('/')));
   int64_t held = fileExists(path) ? static_cast<int64_t>(fileSize(path)) : 0;
@@ -419,8 +411,7 @@ Routine DLCCore::transfer(Run run, std::string url) {
     for (bool isDone = false; !isDone;) {
       if (isCancelled(*run)) {
         request->abort();
-        fail(Result::ForceCancel, prefix + "主动取消下载 \n " + url);
-        co_return;
+        co_return fail(Result::ForceCancel, prefix + "主动取消下载 \n " + url);
       }
       co_await nextFrame();
       if (wasCleared(run->dlcName, run->since)) {
@@ -437,16 +428,14 @@ Routine DLCCore::transfer(Run run, std::string url) {
       if (held + received > 2 * size) {
         request->abort();
         deleteFile(path);
-        fail(Result::DownloadError, prefix + "下载异常 \n " + url);
-        co_return;
+        co_return fail(Result::DownloadError, prefix + "下载异常 \n " + url);
       }
       const double now = engine::clock().realTime();
       if (isDone || now - lastCheck <= downloadFileTimeout) continue;
       lastCheck = now;
       if (static_cast<float>(received - lastReceived) <= minTimeoutDownloadBytes) {
         request->abort();
-        fail(Result::Timeout, prefix + "超时 \n " + url);
-        co_return;
+        co_return fail(Result::Timeout, prefix + "超时 \n " + url);
       }
       lastReceived = received;
     }
@@ -456,8 +445,7 @@ Routine DLCCore::transfer(Run run, std::string url) {
       const bool isElsewhere =
           request->status() == 206 && !request->header("Content-Range").starts_with(here);
       if (request->status() == 416 || isElsewhere) deleteFile(path);
-      fail(Result::DownloadError, prefix + "下载异常 \n " + url);
-      co_return;
+      co_return fail(Result::DownloadError, prefix + "下载异常 \n " + url);
     }
     if (held + received + static_cast<int64_t>(kMissingAllowed) < size) {
       fail(Result::DownloadError, prefix + formatText("只下载了一部分 \n {0} + {1} < {2} {3}",

@@ -52,10 +52,7 @@ Routine CoinFlyManager::fly(Ref<CoinFlyManager> self, Flight flight) {
   if (!flight.from || !flight.target) co_return;
   const Ref<RectTransform> coin = self->takeCoin(flight);
   co_await explode(self, coin, flight.explodeOffset);
-  if (!flight.target) {
-    self->giveBack(coin);
-    co_return;
-  }
+  if (!flight.target) co_return self->giveBack(coin);
   const float duration = self->animationDuration + Random::shared().range(-0.1f, 0.1f);
   if (coin) self->startFlight(coin, flight, duration);
   co_await seconds(duration);

@@ -484,8 +484,7 @@ Routine CLaunchPatchWnd::LaunchGameCoroutine() {
   trace("LaunchGameCoroutine DO LaunchGameCoroutine end");
 
   if (launcher.Result != EnumLauncherResult::Succeeded) {
-    ShowMessageBox(text("LAUNCH_PATCH_LOAD_GAME_FAIL"), nullptr, quit());
-    co_return;
+    co_return ShowMessageBox(text("LAUNCH_PATCH_LOAD_GAME_FAIL"), nullptr, quit());
   }
   SetPatchMessage(text("LAUNCH_PATCH_ERTERING_GAME"));
   SetProgress(Module::LaunchGame, 1);
@@ -520,8 +519,7 @@ Routine CLaunchPatchWnd::TryDownloadNewVersionCoroutine() {
     if (!isGood(request) || !isPage) continue;
     CustomApplication::OpenURL(page);
     co_await nextFrame();
-    Quit();
-    co_return;
+    co_return Quit();
   }
 }
 

@@ -113,8 +113,7 @@ Routine CLaunchPatchWnd::CheckServerGroupIP() {
   TimeTracker::Instance().TraceEvent("CheckServerGroupIP begin");
   const std::string group = Utilities::ServerGroupID();
   if (group.empty()) {
-    D::LogError("CheckServerGroupIP failed as Utilities.ServerGroupID is nullorempty!");
-    co_return;
+    co_return D::LogError("CheckServerGroupIP failed as Utilities.ServerGroupID is nullorempty!");
   }
   const std::string url = replaceAll(GetServerListURLFormat(), "{0}", group);
   EventPostManager::post("client_app_svrgroupid_start");

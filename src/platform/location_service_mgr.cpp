@@ -19,10 +19,7 @@ static void tellResult(bool found) {
 }
 
 Routine findPlace(Ref<LocationServiceMgr> self) {
-  if (!Location::enabledByUser) {
-    tellResult(false);
-    co_return;
-  }
+  if (!Location::enabledByUser) co_return tellResult(false);
   Location::start(LocationServiceMgr::s_desiredAccuracyInMeters);
   int patience = 20;
   while (Location::state == LocationState::Initialising && patience > 0) {
@@ -31,13 +28,11 @@ Routine findPlace(Ref<LocationServiceMgr> self) {
   }
   if (patience == 0) {
     D::LogError("LocationServiceMgr: Initializing Timeout! ================");
-    tellResult(false);
-    co_return;
+    co_return tellResult(false);
   }
   if (Location::state == LocationState::Failed) {
     D::LogError("LocationServiceMgr: Unable to determine device location ===============");
-    tellResult(false);
-    co_return;
+    co_return tellResult(false);
   }
   const float latitude = self->m_Latitude = Location::latitude;
   const float longitude = self->m_Longtitude = Location::longitude;

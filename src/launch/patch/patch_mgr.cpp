@@ -78,10 +78,7 @@ Routine PatchMgr::StartUp(Component* host) {
          {std::string("IsTesting"), ENGINE_VERSION_KEY, GAME_VERSION_KEY, PATCH_VERSION_KEY}) {
       self->m_BuildConfig.erase(key);
     }
-    if (self->EngineVersion() < 0) {
-      self->finish(EnumPatchResult::Succeeded);
-      co_return;
-    }
+    if (self->EngineVersion() < 0) co_return self->finish(EnumPatchResult::Succeeded);
 
     // What is there, and what there is.
     self->m_Error = false;
@@ -95,8 +92,7 @@ Routine PatchMgr::StartUp(Component* host) {
                             {"RemoteMinEngineVersion", self->m_RemoteMinEngineVersion}});
     if (self->goesOnWithoutVersion("client_app_checkpatch_version_error_")) {
       self->useLocalContent();
-      self->Reset();
-      co_return;
+      co_return self->Reset();
     }
     if (self->CheckError(EnumPatchResult::FailedDownloadRemoteVersion)) {
       EventPostManager::post("client_app_checkpatch_error_1",
@@ -109,8 +105,7 @@ Routine PatchMgr::StartUp(Component* host) {
                              {{"LocalVersion", self->m_LocalEngineVersion},
                               {"RemoteVersion", self->m_RemoteMinEngineVersion}});
       co_await self->DownloadJump2AppstoreInfoIfNeeded();
-      self->finishTooOld();
-      co_return;
+      co_return self->finishTooOld();
     }
     if (!self->NeedDownLoadResource()) {
       trace("StartUp version valid begin");
@@ -136,9 +131,8 @@ Routine PatchMgr::StartUp(Component* host) {
     if (self->CheckError(EnumPatchResult::FailedDownloadPatchList)) {
       // The player may start all the same.
       self->useLocalContent();
-      D::Log(hasLists ? "quit for gen patch file list!"
-                      : "quit for loading local or remote check sum file!");
-      co_return;
+      co_return D::Log(hasLists ? "quit for gen patch file list!"
+                                : "quit for loading local or remote check sum file!");
     }
 
     if (!self->m_NeedDownloadPackage2FileInfo.empty() || self->m_NeedDownloadCode) {
@@ -159,8 +153,7 @@ Routine PatchMgr::StartUp(Component* host) {
         D::Log("quit for failed download patch files!");
         const uint32_t now = self->ConvertToTimestamp(DateTime::localNow());
         report(-1, now, now - start);
-        EventPostManager::post("client_app_downloadpatch_fail", self->GetEventPostData());
-        co_return;
+        co_return EventPostManager::post("client_app_downloadpatch_fail", self->GetEventPostData());
       }
       self->setEndUpdateTime(DateTime::localNow());
       report(1, self->GetEndUpdateTime(), self->GetUpdateUseTime());
@@ -169,8 +162,7 @@ Routine PatchMgr::StartUp(Component* host) {
     // From here on the new content counts.
     self->UpdateVersion();
     if (self->CheckError(EnumPatchResult::FailedDownloadPatch)) {
-      D::Log("quit for failed update of the version!");
-      co_return;
+      co_return D::Log("quit for failed update of the version!");
     }
     self->deleteUselessFiles();
     self->GenPatchedDict();
@@ -216,10 +208,7 @@ Routine PatchMgr::CheckMinEngineVersion(VersionCheckManager* manager) {
 
 Routine PatchMgr::compareVersions() {
   return [](Ref<PatchMgr> self) -> Routine {
-    if (self->EngineVersion() < 0) {
-      self->finish(EnumPatchResult::Succeeded);
-      co_return;
-    }
+    if (self->EngineVersion() < 0) co_return self->finish(EnumPatchResult::Succeeded);
     self->m_Error = false;
     self->Status = EnumPatchStatus::CheckVersion;
     co_await self->DownloadRemoteVersionCoroutine(

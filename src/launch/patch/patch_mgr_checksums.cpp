@@ -122,8 +122,7 @@ Routine PatchMgr::LoadChecksumAssetFromPath(const std::string& path, const OnLis
     const std::string missing = self->takeList(cast<Bundle>(loading->object()), asset, list);
     if (!missing.empty()) {
       onFailed();
-      D::Log("LoadChecksumAssetFromPath:" + path + " failed, " + missing + " is empty!");
-      co_return;
+      co_return D::Log("LoadChecksumAssetFromPath:" + path + " failed, " + missing + " is empty!");
     }
     D::LogFormat("LoadChecksumAssetFromPath:{0} successfully, check sum count:{1}!", path,
                  list.size());
@@ -155,8 +154,7 @@ Routine PatchMgr::LoadChecksumAssetFromURL(
     }
     if (!missing.empty()) {
       onFailed(error);
-      D::Log("LoadChecksumAssetFromURL:" + url + " failed, " + missing + " is empty!");
-      co_return;
+      co_return D::Log("LoadChecksumAssetFromURL:" + url + " failed, " + missing + " is empty!");
     }
     D::LogFormat("LoadChecksumAssetFromURL:{0} successfully, check sum count:{1}!", url,
                  list.size());

@@ -167,8 +167,7 @@ static Routine asyncLocalConfig(Callback<void(const Ref<LocalData>&)> action) {
 static Routine loadLocalData(Ref<PatchMgr> self, Callback<void()> action) {
   if (settings().has("UserLocalData")) {
     self->m_LocalData = LocalData::load();
-    action();
-    co_return;
+    co_return action();
   }
   const Callback<void(const Ref<LocalData>&)> keep = [self, action](const Ref<LocalData>& data) {
     self->m_LocalData = data;

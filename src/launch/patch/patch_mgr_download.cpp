@@ -32,8 +32,7 @@ Routine PatchMgr::DownloadPatchCoroutine(Component* host) {
     for (auto& [name, files] : packages) {
       const bool isPatch = name.starts_with("patch-");
       if (!isPatch && !name.starts_with("release-")) {
-        refuse("download key illegal:" + name);
-        co_return;
+        co_return refuse("download key illegal:" + name);
       }
       Routine fetching =
           self->fetch({name, isPatch, false, self->m_NeedDownloadPackageSize[name], files});
@@ -46,8 +45,7 @@ Routine PatchMgr::DownloadPatchCoroutine(Component* host) {
       const std::string& path = self->CODE_BUNDLE_PATH;
       const bool isPatch = self->m_RemotePatchedChecksumInfo.count(path);
       if (!isPatch && !self->m_RemoteChecksumInfo.count(path)) {
-        refuse("remote client check sum not contain code bytes");
-        co_return;
+        co_return refuse("remote client check sum not contain code bytes");
       }
       const CheckSumData& file = self->m_RemoteFinalChecksumInfo[path];
       Routine fetching = self->fetch(
@@ -73,16 +71,14 @@ Routine PatchMgr::fetch(Package package) {
     const Bytes& bytes = request->bytes();
     self->m_Error = true;  // until all is there
     if (bytes.size() != static_cast<size_t>(package.size)) {
-      D::Log("download " + what + " file size not equal to expect size");
-      co_return;
+      co_return D::Log("download " + what + " file size not equal to expect size");
     }
 
     for (auto& [file, offset] : package.files) {
       CheckSumData found;
       self->CalculateChecksum(bytes, offset, file.filesize, found.checksum1, found.checksum2);
       if (!found.hasSameContent(file)) {
-        D::Log("download " + what + " file check sum not equal to expect value");
-        co_return;
+        co_return D::Log("download " + what + " file check sum not equal to expect value");
       }
       const std::string path = self->LOCAL_PATCH_DIR + file.filename;
       for (int attempt = 1; !self->writeUnfinished(path, bytes, offset, file.filesize); ++attempt) {
@@ -134,8 +130,7 @@ Routine PatchMgr::DownloadFile(const std::string& url, const std::string& backup
 
       if (request->errorText().empty() && request->status() == 200) {
         D::Log((isLast ? "download file url2:" : "success download file url:") + address);
-        post("success", "speed", speed());
-        co_return;
+        co_return post("success", "speed", speed());
       }
       if (isLast) D::Log("failed download file:" + address);
       post("failed", "error", request->errorText());

@@ -96,10 +96,7 @@ void unpack(PatchMgr& self, const Bytes& archive) {
 Routine PatchMgr::StartProccessEnginePatch(Component* runner) {
   if (auto& fix = hotfix<&PatchMgr::StartProccessEnginePatch>) return fix(this, runner);
   if (AppGlobalDefine::APP_CHINESE_VER()) return DownloadRemoteEngineVersionCoroutine(runner);
-  return [](Ref<PatchMgr> self) -> Routine {
-    self->CheckEngineEnd();
-    co_return;
-  }(this);
+  return [](Ref<PatchMgr> self) -> Routine { co_return self->CheckEngineEnd(); }(this);
 }
 
 static Routine downloadRemoteEngineVersion(Ref<PatchMgr> self, Ref<Component> runner) {
@@ -121,15 +118,13 @@ static Routine downloadRemoteEngineVersion(Ref<PatchMgr> self, Ref<Component> ru
     body["error"] = version->errorText();
     body["responseCode"] = std::to_string(version->status());
     EventPostManager::post("client_app_download_engineversion_fail", std::move(body));
-    end(*self, Result::FailedDownloadEngineVersion);
-    co_return;
+    co_return end(*self, Result::FailedDownloadEngineVersion);
   }
   EventPostManager::post("client_app_download_engineversion_ok", {{"download_text", text}});
   if (text.empty()) {
     D::Log("remote version string empty!");
     EventPostManager::post("client_app_download_engineversion_no_need_update1");
-    self->CheckEngineEnd();
-    co_return;
+    co_return self->CheckEngineEnd();
   }
 
   D::LogFormat("remote version string:{0}", text);
@@ -163,14 +158,12 @@ static Routine downloadEnginePatch(Ref<PatchMgr> self) {
   if (self->GetBuildConfig("engine_patch_url").empty()) {
     D::LogError("engine patch download url not found!!!!!!!!!!");
     EventPostManager::post("client_app_enginepatch_url_getfail");
-    end(*self, Result::FailedDownloadEngine);
-    co_return;
+    co_return end(*self, Result::FailedDownloadEngine);
   }
 
   if (PublishedEngine(self->m_EnginPatchVersion).digest.empty()) {
     D::LogError("There is no digest of the engine's archive, so it can't be used");
-    end(*self, Result::FailedDownloadEngine);
-    co_return;
+    co_return end(*self, Result::FailedDownloadEngine);
   }
 
   const std::string url = archiveAddress(*self);
@@ -185,18 +178,15 @@ static Routine downloadEnginePatch(Ref<PatchMgr> self) {
     D::LogError("Error While Getting engine Length: " + error);
     EventPostManager::post("client_app_enginepatch_precheckfail",
                            {{"error", error}, {"engineurl", url}});
-    end(*self, Result::FailedDownloadEngine);
-    co_return;
+    co_return end(*self, Result::FailedDownloadEngine);
   }
 
   self->m_EngineTotalSize = length;
   if (PatchMgr::lacksSpace(static_cast<double>(length) / (1 << 20) + 200)) {
-    end(*self, Result::NoMoreDiskSpace);
-    co_return;
+    co_return end(*self, Result::NoMoreDiskSpace);
   }
   if (NativeUtility::GetNetworkInfo() != 1 && !self->m_DownloadConfirmed) {
-    end(*self, Result::ConfirmDownload);
-    co_return;
+    co_return end(*self, Result::ConfirmDownload);
   }
   co_await nextFrame();
   EventPostManager::post("client_app_enginepatch_wifi_download", self->GetEventPostData());
@@ -245,8 +235,7 @@ static Routine confirmEngineDownLoad(Ref<PatchMgr> self) {
                             {"EngineTotalSize", self->m_EngineTotalSize}});
     if (attempt < 3) continue;
     self->m_EngineDownloadRequest = nullptr;
-    end(*self, Result::FailedDownloadEngine);
-    co_return;
+    co_return end(*self, Result::FailedDownloadEngine);
   }
   D::LogFormat("engine patch download url {0} {1} success!!!!!!!!!!", url,
                self->GetCurrentTimestamp());
@@ -256,8 +245,7 @@ static Routine confirmEngineDownLoad(Ref<PatchMgr> self) {
   if (hex(digest(DigestKind::Sha256, archive)) !=
       PublishedEngine(self->m_EnginPatchVersion).digest) {
     D::LogError("The engine's archive isn't the one that was published: " + url);
-    end(*self, Result::FailedDownloadEngine);
-    co_return;
+    co_return end(*self, Result::FailedDownloadEngine);
   }
 
   self->CleanEnginePatch();

@@ -102,8 +102,7 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
     makeFolder(syncLoad);
   } catch (...) {
     D::LogException(Failure::current());
-    end(Result::Failed);
-    co_return;
+    co_return end(Result::Failed);
   }
 
   // What the package consists of. Without this list no script would be copied.
@@ -114,13 +113,9 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
   if (runner) co_await startRoutine(*runner, load);
   if (!*list) {
     D::LogError("CopySyncLoadResource there is no list of the shipped files");
-    end(Result::Failed);
-    co_return;
+    co_return end(Result::Failed);
   }
-  if (PatchMgr::lacksSpace(300)) {
-    end(Result::NoMoreDiskSpace);
-    co_return;
-  }
+  if (PatchMgr::lacksSpace(300)) co_return end(Result::NoMoreDiskSpace);
 
   // The list of the media comes first: it says what else there is to copy.
   auto succeeded = std::make_shared<bool>(false);
@@ -131,10 +126,7 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
     D::Log("CopySyncLoadResource copy file success: " + kMediaList);
     mediaFiles = self->ReadFileLines(media + kMediaList);
   }
-  if (!mediaFiles) {
-    end(Result::Failed);
-    co_return;
-  }
+  if (!mediaFiles) co_return end(Result::Failed);
 
   sources.clear();
   targets.clear();
@@ -155,22 +147,15 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
     for (auto& target : targets) makeFolderOf(target);
   } catch (...) {
     D::LogException(Failure::current());
-    end(Result::Failed);
-    co_return;
+    co_return end(Result::Failed);
   }
-  if (PatchMgr::lacksSpace(300)) {
-    end(Result::NoMoreDiskSpace);
-    co_return;
-  }
+  if (PatchMgr::lacksSpace(300)) co_return end(Result::NoMoreDiskSpace);
 
   const Callback<void(float)> show = [self](float progress) {
     self->CopySyncLoadFileProgress = progress;
   };
   co_await copyFiles(sources, targets, "Failed", show, succeeded);
-  if (!*succeeded) {
-    end(Result::Failed);
-    co_return;
-  }
+  if (!*succeeded) co_return end(Result::Failed);
   D::Log("CopySyncLoadResource copy media files done!");
   D::Log("WriteAllText version file to gamedata fold...");
   try {
@@ -206,19 +191,13 @@ static Routine extractABBResources(Ref<PatchMgr> self) {
 
   const int64_t free = AndroidUtility::GetFreeDiskSpace_Internal();
   D::LogFormat("!!! internal free size: {0}", free);
-  if (free >= 0 && free < 400) {
-    end(Result::NoMoreDiskSpace);
-    co_return;
-  }
+  if (free >= 0 && free < 400) co_return end(Result::NoMoreDiskSpace);
 
   const std::string pack = AssetBundleRoute::GetAABInstallTimeAssetBundleApkPath().value_or("");
   D::Log("!!! ExtractABBResources abbPath: " + pack);
   std::shared_ptr<ZipArchive> archive;
   if (!pack.empty()) D::guarded([&] { archive = ZipArchive::openFile(pack); });
-  if (!archive || archive->entries().empty()) {
-    end(Result::Failed);
-    co_return;
-  }
+  if (!archive || archive->entries().empty()) co_return end(Result::Failed);
 
   const std::string target = AndroidUtility::call<std::string>("GetInternalPath");
   D::guarded([&] { deleteFolder(target + "/assets"); });

@@ -68,9 +68,8 @@ static Routine updateHotfix(Ref<PatchMgr> self, PatchMgr::OnConfirm confirmActio
   co_await self->DownloadRemoteChecksumFileCoroutine(host);
   if (!self->m_Error) self->GenPatchList();
   if (self->CheckError(EnumPatchResult::FailedDownloadPatchList)) {
-    finish("client_app_hotfix_update_download_patchlist_fail",
-           "quit for loading local or remote check sum file!");
-    co_return;
+    co_return finish("client_app_hotfix_update_download_patchlist_fail",
+                     "quit for loading local or remote check sum file!");
   }
 
   if (!self->m_NeedDownloadPackageSize.empty() || self->m_NeedDownloadCode) {

@@ -158,8 +158,7 @@ void SoundEvent::InvokeStop() {
   runRoutine([](Ref<SoundEvent> self, uint64_t request) -> Routine {
     while (self && self->request_ == request && self->m_AudioSource) {
       if (!self->m_AudioSource->isPlaying() && !self->m_AudioSource->isPaused()) {
-        self->StopSound();
-        co_return;
+        co_return self->StopSound();
       }
       co_await nextFrame();
     }

@@ -134,10 +134,7 @@ Routine HTTPHelper::SimpleHttpPostAuthRawBodyInternal(std::string url, int32_t t
   } catch (const std::invalid_argument& error) {
     wrongHeader = error.what();
   }
-  if (!wrongHeader.empty()) {
-    action(false, wrongHeader);
-    co_return;
-  }
+  if (!wrongHeader.empty()) co_return action(false, wrongHeader);
   request->setBody(rawBodyString);
   request->send();
   co_await request;
@@ -159,10 +156,7 @@ Routine HTTPHelper::DownloadFileFromURLImpl(std::string url, OnFile action) {
   request->timeout = DOWNLOAD_FILE_TIMEOUT;
   request->send();
   co_await request;
-  if (isGood(*request)) {
-    action(request->bytes(), true, request->status(), "");
-    co_return;
-  }
+  if (isGood(*request)) co_return action(request->bytes(), true, request->status(), "");
   const std::string error = request->errorText();
   D::guarded([&] { action({}, false, request->status(), error); });
   EventPostManager::post("client_app_download_url_failed", {{"url", url}, {"error", error}});

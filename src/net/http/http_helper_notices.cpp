@@ -36,8 +36,7 @@ Routine HTTPHelper::LoadBulletinInfo(int32_t eType, Ref<LoadCompletedHandler> ha
   if (!handler) handler = make<LoadCompletedHandler>();
   const std::string address = addressOf(eType, urlName);
   if (address.empty()) {
-    handler->OnLoadFail(std::to_string(eType) + "---------url is empty");
-    co_return;
+    co_return handler->OnLoadFail(std::to_string(eType) + "---------url is empty");
   }
 
   bool succeeded = false;
@@ -54,8 +53,7 @@ Routine HTTPHelper::LoadBulletinInfo(int32_t eType, Ref<LoadCompletedHandler> ha
   }
   if (!succeeded) co_await DownloadFileFromURLImpl(address, take);
   if (!succeeded) {
-    handler->OnLoadFail(language() + "-----" + address + "-----" + errorCode);
-    co_return;
+    co_return handler->OnLoadFail(language() + "-----" + address + "-----" + errorCode);
   }
 
   const std::string md5 = md5Text(content);
