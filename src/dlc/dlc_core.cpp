@@ -94,8 +94,7 @@ bool DLCCore::CheckNetwork() { return Device::reachability != Reachability::None
 
 std::string DLCCore::_LoadPersistOrStreamingAssetsFile(const std::string& path) {
   if (fileExists(path)) return readText(path);
-  auto request = make<WebRequest>("GET", path);
-  request->send();
+  auto request = WebRequest::get(path);
   if (!request->waitBlocking(kLongestRead)) {
     D::LogError("dlc===_LoadPersistOrStreamingAssetsFile 超时");
     return "";

@@ -30,10 +30,7 @@ constexpr int32_t kStopNotice = 2;  // the type of bulletin
 template <class T>
 Routine download(std::string url, Ref<PromiseOf<T>> promise,
                  std::function<void(PromiseOf<T>&, WebRequest&)> settle) {
-  const auto request = make<WebRequest>("GET", url);
-  request->timeout = 10;
-  request->secureOnly = true;
-  request->send();
+  const auto request = WebRequest::getSecure(url, 10);
   co_await request;
   if (promise) settle(*promise, *request);
 }

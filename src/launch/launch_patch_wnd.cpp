@@ -42,18 +42,6 @@ void postWithBody(const char* event) {
   EventPostManager::post(event, PatchMgr::Inst()->GetEventPostData());
 }
 
-Ref<WebRequest> get(const std::string& address) {
-  auto request = make<WebRequest>("GET", Extensions::MakeTimestampURL(address));
-  request->timeout = 10;
-  request->secureOnly = true;
-  request->send();
-  return request;
-}
-
-bool isGood(const Ref<WebRequest>& request) {
-  return request->errorText().empty() && request->status() == 200;
-}
-
 }  // namespace
 
 // --- The window ---
@@ -194,12 +182,12 @@ Routine CLaunchPatchWnd::CheckAudit() {
   for (const char* key : {"ipconfig_url", "ipconfig_url_backup"}) {
     const std::string address = patches.GetBuildConfigWithDefaultValue(key, "");
     if (address.empty()) break;
-    request = get(address);
+    request = WebRequest::getSecure(Extensions::MakeTimestampURL(address), 10);
     co_await request;
     co_await nextFrame();
     if (request->errorText().empty()) break;
   }
-  if (request && isGood(request)) {
+  if (request && request->succeeded()) {
     const std::string body = request->text();
     try {
       auto config = fromJson<PatchMgr::Texts>(parseJson(body));
@@ -511,12 +499,13 @@ void CLaunchPatchWnd::TryDownLoadNewVersion() {
 Routine CLaunchPatchWnd::TryDownloadNewVersionCoroutine() {
   for (const char* key : {"CLaunchPatchWnd.PUBLIC_NEW_VERSION_URL_TEMPLATE",
                           "CLaunchPatchWnd.BACKUP_PUBLIC_NEW_VERSION_URL_TEMPLATE"}) {
-    const auto request = get(replaceAll(serviceKey(key), "{0}", ""));  // the channel has no name
+    const std::string address = replaceAll(serviceKey(key), "{0}", "");  // the channel has no name
+    const auto request = WebRequest::getSecure(Extensions::MakeTimestampURL(address), 10);
     co_await request;
     const std::string text = request->text();
     const std::string page(trim(text));
     const bool isPage = page.starts_with("https://") || page.starts_with("http://");
-    if (!isGood(request) || !isPage) continue;
+    if (!request->succeeded() || !isPage) continue;
     CustomApplication::OpenURL(page);
     co_await nextFrame();
     co_return Quit();

@@ -24,15 +24,6 @@ std::string loginListFile(const std::string& group, const char* ending = ".txt")
   return folders.persistentData + "/loginlist_" + group + ending;
 }
 
-Ref<WebRequest> get(const std::string& address, int timeout) {
-  auto request = make<WebRequest>("GET", address);
-  request->timeout = timeout;
-  // It says to whom the player gives his ticket.
-  request->secureOnly = true;
-  request->send();
-  return request;
-}
-
 void postBoostList(const std::string& type, bool success) {
   EventPostManager::post("client_app_boost_load_loginlist", {{"type", type}, {"success", success}});
 }
@@ -75,7 +66,7 @@ Routine CLaunchPatchWnd::CheckIPConfigVersion() {
   for (bool backup : {false, true}) {
     const std::string address = Extensions::MakeTimestampURL(GetIPConfigURL(backup));
     for (int i = 0; i < tries && !answer; ++i) {
-      const auto request = get(address, HTTPHelper::DOWNLOAD_FILE_TIMEOUT);
+      const auto request = WebRequest::getSecure(address, HTTPHelper::DOWNLOAD_FILE_TIMEOUT);
       co_await request;
       if (request->errorText().empty()) answer = request;
     }
@@ -117,12 +108,12 @@ Routine CLaunchPatchWnd::CheckServerGroupIP() {
   }
   const std::string url = replaceAll(GetServerListURLFormat(), "{0}", group);
   EventPostManager::post("client_app_svrgroupid_start");
-  const auto request = get(Extensions::MakeTimestampURL(url), 10);
+  const auto request = WebRequest::getSecure(Extensions::MakeTimestampURL(url), 10);
   co_await request;
   co_await nextFrame();
 
   const bool mayFail = PatchMgr::Inst()->HasVersionFailSkipFlag();
-  if (request->errorText().empty() && request->status() == 200) {
+  if (request->succeeded()) {
     EventPostManager::post("client_app_svrgroupid_ok");
     const std::string list = request->text();
     if (list.empty())
@@ -164,7 +155,7 @@ Routine CLaunchPatchWnd::LoadLocalLoginList() {
     EventPostManager::post("client_app_boost_load_loginlist", {{"type", "skip"}});
     co_return;
   }
-  const auto request = get(folders.streamingAssets + "/loginlist.txt", 0);
+  const auto request = WebRequest::get(folders.streamingAssets + "/loginlist.txt");
   co_await request;
   if (request->errorText().empty())
     postBoostList("loginlist_app", SetupLocalLoginListEncryptBytes(request->bytes()));

@@ -252,7 +252,7 @@ Ref<Promise> IPCountryServiceMgr::WaitForFinishNew() {
 static Routine ask(Ref<IPCountryServiceMgr> self, Callback<void(const std::string&)> callback) {
   const Ref<WebRequest> request = signedRequest(self);
   if (request) co_await request;
-  if (request && request->errorText().empty() && request->status() == 200) {
+  if (request && request->succeeded()) {
     callback(request->text());
   } else {
     D::LogError("!!! GetIPCountryAysncInternal error: " +

@@ -184,8 +184,7 @@ void LocalNotificationMgr::EnableLog(bool enable) {
 }
 
 static Routine copyIcon(std::string from, std::string to) {
-  const Ref<WebRequest> request = make<WebRequest>("GET", from);
-  request->send();
+  const Ref<WebRequest> request = WebRequest::get(from);
   co_await request;
   if (!request->errorText().empty()) {
     D::LogError(request->errorText());

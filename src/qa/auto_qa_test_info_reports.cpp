@@ -13,10 +13,6 @@ namespace kvrn {
 
 namespace {
 
-bool hasArrived(const WebRequest& request) {
-  return !request.networkError() && request.status() == 200;
-}
-
 FormPart picturePart(const std::string& name, const std::string& path) {
   return {name, "image.png", "image/png", readBytes(path)};
 }
@@ -80,7 +76,7 @@ Routine AutoQATestInfo::SendFeedbackInternal(Ref<AutoQATestInfo> self, std::stri
 
   const std::string time = DateTime::localNow().text("HH:mm:ss");
   const std::string& error = request->errorText();
-  self->IsSendOK = hasArrived(*request);
+  self->IsSendOK = request->succeeded();
   if (self->IsSendOK) {
     self->chirpSendResult = formatText("反馈成功-{0}", {time});
     D::Log("!!! SendFeedbackInternal OK： " + request->text());
@@ -122,7 +118,7 @@ static Routine finish(Ref<WebRequest> request, const char* name,
                       void (*showTopMessage)(const std::string&, int)) {
   request->send();
   co_await request;
-  if (hasArrived(*request)) {
+  if (request->succeeded()) {
     D::Log("!!! SendFeedbackInternal OK： " + request->text());
     showTopMessage("成功:" + request->text(), 1);
   } else {

@@ -18,8 +18,7 @@ namespace {
 using OnGroups = Callback<void(const std::optional<std::string>&)>;
 
 Routine fetchGroups(OnGroups callback) {
-  auto request = make<WebRequest>("GET", folders.streamingAssets + "/dlc.txt");
-  request->send();
+  auto request = WebRequest::get(folders.streamingAssets + "/dlc.txt");
   co_await request;
   callback(request->networkError() || request->httpError() ? "" : request->text());
 }

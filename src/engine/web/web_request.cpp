@@ -102,6 +102,22 @@ void WebRequest::send() {
   }
 }
 
+static Ref<WebRequest> sent(const std::string& address, int timeout, bool secureOnly) {
+  auto request = make<WebRequest>("GET", address);
+  request->timeout = timeout;
+  request->secureOnly = secureOnly;
+  request->send();
+  return request;
+}
+
+Ref<WebRequest> WebRequest::get(const std::string& address, int timeout) {
+  return sent(address, timeout, false);
+}
+
+Ref<WebRequest> WebRequest::getSecure(const std::string& address, int timeout) {
+  return sent(address, timeout, true);
+}
+
 void WebRequest::readFile() {
   std::string path = address_.substr(address_.starts_with("/") ? 0 : strlen("file://"));
   try {

@@ -1,10 +1,8 @@
 // One request to a web server, or for a file of the device.
 //
-//   auto request = make<WebRequest>("GET", address);
-//   request->timeout = 10;
-//   request->send();
+//   auto request = WebRequest::get(address, 10);
 //   co_await request;
-//   if (request->status() == 200) use(request->text());
+//   if (request->succeeded()) use(request->text());
 //
 // Keep a reference: with the last one the request is aborted. Results show at the start of a frame.
 #pragma once
@@ -37,7 +35,7 @@ class WebRequest final : public Operation {
   // at all moves ends every request. While 64 others run, a request waits for its turn, and its
   // time begins then.
   int timeout = 0;
-  // Refuses everything but https and this machine: for scripts, content and reports.
+  // Refuses everything but https and this machine: for scripts, content, reports and lists of servers.
   bool secureOnly = false;
   // In bytes; more is a network error. Who wants a picture sets `largestPicture`. Bodies that go to
   // a file or a handler have no limit.
@@ -47,6 +45,9 @@ class WebRequest final : public Operation {
   void saveTo(DownloadFile file);
 
   void send();
+  // One that fetches the address, and is under way.
+  static Ref<WebRequest> get(const std::string& address, int timeout = 0);
+  static Ref<WebRequest> getSecure(const std::string& address, int timeout = 0);  // secureOnly
   // Done at once, with a network error. Harmless when it is done already.
   void abort();
   // Finishes it without any frame, and without waiting for its turn; false when that took too many
@@ -57,7 +58,8 @@ class WebRequest final : public Operation {
   const std::string& address() const { return address_; }  // as given
   bool networkError() const { return networkError_; }      // there is no whole answer
   bool httpError() const { return isDone() && !networkError_ && status_ >= 400; }
-  int64_t status() const { return status_; }                   // 0 without an answer
+  int64_t status() const { return status_; }  // 0 without an answer
+  bool succeeded() const { return isDone() && !networkError_ && status_ == 200; }
   const std::string& errorText() const { return errorText_; }  // "" when there is neither error
   std::string header(std::string_view name) const;  // in any letter case; "" when there is none
   int64_t received() const { return received_; }    // bytes of the body so far

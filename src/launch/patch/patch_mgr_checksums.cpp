@@ -148,7 +148,7 @@ Routine PatchMgr::LoadChecksumAssetFromURL(
     Ref<CResourceCheckSumData> asset;
     ChecksumMap list;
     std::string missing = "www", error = request->errorText();
-    if (!request->networkError() && request->status() == 200) {
+    if (request->succeeded()) {
       missing = self->takeList(self->AssetBundleFromWWW(request), asset, list);
       error = missing + " == null";
     }

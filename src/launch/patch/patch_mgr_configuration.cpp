@@ -26,9 +26,7 @@ Texts readTexts(const std::string& json) { return fromJson<Texts>(parseJson(json
 std::string addressesFile(const char* name) { return folders.persistentData + "/" + name; }
 
 Ref<WebRequest> requestShipped(const std::string& name) {
-  auto request = make<WebRequest>("GET", folders.streamingAssets + "/" + name);
-  request->send();
-  return request;
+  return WebRequest::get(folders.streamingAssets + "/" + name);
 }
 
 std::string plain(Bytes scrambled) {

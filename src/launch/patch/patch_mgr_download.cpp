@@ -128,7 +128,7 @@ Routine PatchMgr::DownloadFile(const std::string& url, const std::string& backup
         post("detail", "speed", speed());
       }
 
-      if (request->errorText().empty() && request->status() == 200) {
+      if (request->succeeded()) {
         D::Log((isLast ? "download file url2:" : "success download file url:") + address);
         co_return post("success", "speed", speed());
       }

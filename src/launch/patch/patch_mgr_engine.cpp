@@ -49,10 +49,6 @@ Ref<WebRequest> request(const char* method, const std::string& address) {
   return request;
 }
 
-bool isGood(const Ref<WebRequest>& request) {
-  return request->errorText().empty() && request->status() == 200;
-}
-
 std::string archiveAddress(PatchMgr& self) {
   std::string address = self.GetBuildConfig("engine_patch_url");
   const int32_t version = PublishedEngine(self.m_EnginPatchVersion).version.value_or(0);
@@ -110,9 +106,9 @@ static Routine downloadRemoteEngineVersion(Ref<PatchMgr> self, Ref<Component> ru
   co_await version;
   co_await nextFrame();
 
-  const std::string text = isGood(version) ? version->text() : "";
+  const std::string text = version->succeeded() ? version->text() : "";
   const PublishedEngine published(text);
-  if (!isGood(version) || (!text.empty() && !published.version)) {
+  if (!version->succeeded() || (!text.empty() && !published.version)) {
     Dict body = self->GetEventPostData();
     body["url"] = url;
     body["error"] = version->errorText();
@@ -217,7 +213,7 @@ static Routine confirmEngineDownLoad(Ref<PatchMgr> self) {
       elapsed += engine::clock().unscaledFrameTime();
       self->m_CurEngineDownloadSize = static_cast<uint64_t>(download->received());
     }
-    if (isGood(download)) {
+    if (download->succeeded()) {
       const double kilobytes = static_cast<double>(download->received()) / 1024;
       const double speed = elapsed > 0 ? kilobytes / elapsed : 0;
       EventPostManager::post("client_app_checkpatch_download_enginefile_success",

@@ -43,9 +43,7 @@ static Routine downloadStoreTable(Ref<PatchMgr> self) {
     const std::string url = self->GetBuildConfig(source.key);
     EventPostManager::post("client_app_download_androidreinstall_start",
                            {{source.startField, url}});
-    const auto request = make<WebRequest>("GET", Extensions::MakeTimestampURL(url));
-    request->secureOnly = true;
-    request->send();
+    const auto request = WebRequest::getSecure(Extensions::MakeTimestampURL(url));
     co_await request;
     co_await nextFrame();
     if (request->errorText().empty()) {

@@ -127,10 +127,7 @@ Routine PatchMgr::DownloadRemoteVersionCoroutine(EnumDownloadRemoteVersionReason
       const std::string address = backup ? self->GetRemoteVersionURL(true) : url;
       const std::string stamped = Extensions::MakeTimestampURL(address);
       for (int i = 0; i < tries && !content; ++i) {
-        auto request = make<WebRequest>("GET", stamped);
-        request->timeout = HTTPHelper::DOWNLOAD_FILE_TIMEOUT;
-        request->secureOnly = true;
-        request->send();
+        auto request = WebRequest::getSecure(stamped, HTTPHelper::DOWNLOAD_FILE_TIMEOUT);
         co_await request;
         if (!request->networkError() && !request->httpError()) {
           content = request->text();

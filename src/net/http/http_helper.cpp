@@ -29,10 +29,6 @@ NamedTexts namedTexts(const ScriptTable& table) {
   return texts;
 }
 
-bool isGood(const WebRequest& request) {
-  return request.errorText().empty() && request.status() == 200;
-}
-
 }  // namespace
 
 std::string HTTPHelper::CACHE_DIR() { return folders.temporaryCache + "/"; }
@@ -54,12 +50,11 @@ void HTTPHelper::GetServerlist(const std::string& serverListUrl) {
 }
 
 Routine HTTPHelper::DownloadServerList(std::string serverListUrl, OnText onDownloadFinishCallback) {
-  const auto request = make<WebRequest>("GET", Extensions::MakeTimestampURL(serverListUrl));
-  request->send();
+  const auto request = WebRequest::get(Extensions::MakeTimestampURL(serverListUrl));
   co_await request;
   co_await nextFrame();
   const std::string text = request->text();
-  if (isGood(*request)) {
+  if (request->succeeded()) {
     D::guarded([&] { onDownloadFinishCallback(true, text); });
     // Nobody can play on a list without servers.
     (text.empty() ? m_ServerListDownloadFailed : m_ServerListDownloadOk)(text);
@@ -79,12 +74,10 @@ void HTTPHelper::SimpleHttpGet(const std::string& url, const OnText& f, int32_t 
 
 Routine HTTPHelper::SimpleHttpGetImpl(std::string url, int32_t timeout,
                                       OnText onDownloadFinishCallback) {
-  const auto request = make<WebRequest>("GET", Extensions::MakeTimestampURL(url));
-  request->timeout = timeout;
-  request->send();
+  const auto request = WebRequest::get(Extensions::MakeTimestampURL(url), timeout);
   co_await request;
   co_await nextFrame();
-  onDownloadFinishCallback(isGood(*request), request->text());
+  onDownloadFinishCallback(request->succeeded(), request->text());
 }
 
 void HTTPHelper::QASimpleHttpGet(const std::string& url, const OnText& f, int32_t timeout) {
@@ -108,7 +101,7 @@ Routine HTTPHelper::SimpleHttpPostImpl(std::string url, ScriptTable postData,
   request->send();
   co_await request;
   co_await nextFrame();
-  const bool ok = isGood(*request);
+  const bool ok = request->succeeded();
   if (!ok) {
     D::LogErrorFormat("SimpleHttpPostImpl error, code: {0}, url: {1}", request->status(), url);
   }
@@ -152,11 +145,9 @@ void HTTPHelper::DownloadFileFromURL(
 }
 
 Routine HTTPHelper::DownloadFileFromURLImpl(std::string url, OnFile action) {
-  const auto request = make<WebRequest>("GET", Extensions::MakeTimestampURL(url));
-  request->timeout = DOWNLOAD_FILE_TIMEOUT;
-  request->send();
+  const auto request = WebRequest::get(Extensions::MakeTimestampURL(url), DOWNLOAD_FILE_TIMEOUT);
   co_await request;
-  if (isGood(*request)) co_return action(request->bytes(), true, request->status(), "");
+  if (request->succeeded()) co_return action(request->bytes(), true, request->status(), "");
   const std::string error = request->errorText();
   D::guarded([&] { action({}, false, request->status(), error); });
   EventPostManager::post("client_app_download_url_failed", {{"url", url}, {"error", error}});
