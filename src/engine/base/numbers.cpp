@@ -319,11 +319,4 @@ std::optional<uint32_t> parseHex(std::string_view text) {
 std::optional<double> parseDouble(std::string_view text) { return parseAmerican<double>(text); }
 std::optional<float> parseFloat(std::string_view text) { return parseAmerican<float>(text); }
 
-std::optional<bool> parseBool(std::string_view text) {
-  text = trim(text);
-  if (equalIgnoringCase(text, "true")) return true;
-  if (equalIgnoringCase(text, "false")) return false;
-  return std::nullopt;
-}
-
 }  // namespace engine

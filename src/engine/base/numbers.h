@@ -74,7 +74,5 @@ std::optional<uint32_t> parseHex(std::string_view text);
 // no exponent.
 std::optional<double> parseDouble(std::string_view text);
 std::optional<float> parseFloat(std::string_view text);
-// "True" or "False" in any letter case.
-std::optional<bool> parseBool(std::string_view text);
 
 }  // namespace engine

@@ -17,14 +17,6 @@ V withLengthOne(V v) {
   return length > 0 ? v / length : V(0);
 }
 
-template <class V>
-float angleBetween(V a, V b) {
-  a = withLengthOne(a);
-  b = withLengthOne(b);
-  if (a == V(0) || b == V(0)) return 0;
-  return glm::degrees(2 * std::atan2(glm::length(a - b), glm::length(a + b)));
-}
-
 Quat turn(float degrees, Vec3 unitAxis) {
   return glm::angleAxis(glm::radians(std::remainder(degrees, 360.f)), unitAxis);
 }
@@ -51,11 +43,11 @@ Vec3 moveTowards(Vec3 current, Vec3 target, float step) {
   return distance <= step ? target : current + (target - current) * (step / distance);
 }
 
-float angle(Vec2 a, Vec2 b) { return angleBetween(a, b); }
-float angle(Vec3 a, Vec3 b) { return angleBetween(a, b); }
-
-float signedAngle(Vec2 a, Vec2 b) {
-  return glm::degrees(std::atan2(a.x * b.y - a.y * b.x, glm::dot(a, b)));
+float angle(Vec3 a, Vec3 b) {
+  a = withLengthOne(a);
+  b = withLengthOne(b);
+  if (a == Vec3(0) || b == Vec3(0)) return 0;
+  return glm::degrees(2 * std::atan2(glm::length(a - b), glm::length(a + b)));
 }
 
 Quat fromEuler(Vec3 degrees) {
@@ -92,18 +84,6 @@ Mat4 transformMatrix(Vec3 position, Quat rotation, Vec3 scale) {
   glm::mat3 turn = glm::mat3_cast(rotation);
   return {Vec4(turn[0] * scale.x, 0), Vec4(turn[1] * scale.y, 0), Vec4(turn[2] * scale.z, 0),
           Vec4(position, 1)};
-}
-
-Placement decompose(const Mat4& matrix) {
-  glm::mat3 axes(matrix);
-  Vec3 scale(glm::length(axes[0]), glm::length(axes[1]), glm::length(axes[2]));
-  if (glm::determinant(axes) < 0) scale.x = -scale.x;
-  for (int i = 0; i < 3; ++i) axes[i] = scale[i] != 0 ? axes[i] / scale[i] : Vec3(0);
-  // A flattened axis still has a direction: square to the other two.
-  for (int i = 0; i < 3; ++i) {
-    if (scale[i] == 0) axes[i] = glm::cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);
-  }
-  return {Vec3(matrix[3]), glm::normalize(glm::quat_cast(axes)), scale};
 }
 
 Mat4 mapStretch(Vec3 fromStart, Vec3 fromEnd, Vec3 toStart, Vec3 toEnd) {

@@ -39,10 +39,7 @@ Vec4 lerp(Vec4 a, Vec4 b, float t);
 Vec3 moveTowards(Vec3 current, Vec3 target, float step);
 
 // 0..180; 0 when one of them has no length.
-float angle(Vec2 a, Vec2 b);
 float angle(Vec3 a, Vec3 b);
-// -180..180, positive when b lies counter-clockwise of a.
-float signedAngle(Vec2 a, Vec2 b);
 
 // Turns by z, then x, then y.
 Quat fromEuler(Vec3 degrees);
@@ -59,16 +56,8 @@ Quat lookRotation(Vec3 forward, Vec3 up = kUp);
 // The shorter way round, for t held to 0..1.
 Quat slerp(Quat a, Quat b, float t);
 
-struct Placement {
-  Vec3 position;
-  Quat rotation;
-  Vec3 scale{1};
-};
-
 // Scales, then turns, then moves.
 Mat4 transformMatrix(Vec3 position, Quat rotation, Vec3 scale = Vec3(1));
-// The other way; a mirroring matrix gives a negative x scale. Shear is lost.
-Placement decompose(const Mat4& matrix);
 // The move, turn and even scale that carry one stretch onto another, `fromStart` to `toStart` and
 // `fromEnd` to `toEnd`. A stretch without length can only be moved.
 Mat4 mapStretch(Vec3 fromStart, Vec3 fromEnd, Vec3 toStart, Vec3 toEnd);

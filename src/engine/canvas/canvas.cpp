@@ -76,15 +76,6 @@ Camera* Canvas::eventCamera() const {
   return camera() ? camera() : Camera::main();
 }
 
-bool Canvas::isShown() const {
-  if (!isActive()) return false;
-  for (const Transform* t = transform().parent(); t; t = t->parent()) {
-    const Canvas* canvas = canvasOf(t->object());
-    if (canvas && !canvas->enabled()) return false;
-  }
-  return true;
-}
-
 void Canvas::treeChanged(const Transform& place) {
   for (const Transform* t = &place; t; t = t->parent()) {
     for (Component* component : t->object().components()) {

@@ -73,8 +73,6 @@ class Canvas final : public Component {
   bool isRoot() const { return &root() == this; }
   // Drawn on the screen itself, after all cameras.
   bool isOverlay() const;
-  // Enabled together with all canvases above.
-  bool isShown() const;
 
   // The nearest canvas at or above a place, disabled ones too.
   static Canvas* above(const Transform& place);

@@ -143,12 +143,6 @@ Glyph Font::glyph(char32_t character, float pixels, int style) {
 
 Texture* Font::texture() { return texture_; }
 
-Material* Font::material() {
-  if (!material_) material_ = make<Material>(Shader::find("UI/Default"));
-  material_->setMainTexture(texture());
-  return material_;
-}
-
 const Font::Drawn& Font::draw(char32_t character, float pixels, int style) {
   const uint64_t key = keyOf(character, style, static_cast<int>(std::lround(pixels * 64)));
   auto found = drawn_.find(key);

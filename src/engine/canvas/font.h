@@ -14,7 +14,6 @@
 
 namespace engine {
 
-class Material;
 class Texture;
 class Texture2D;
 
@@ -47,8 +46,6 @@ class Font final : public Asset {
   void request(std::string_view text, int size, int style = Normal);
   Glyph glyph(char32_t character, float pixels, int style = Normal);
 
-  // Its main texture is the one with the letters.
-  Material* material();
   Texture* texture();
 
   // The letters of a font lie at other places of its texture now. Whoever keeps such places has to
@@ -75,7 +72,6 @@ class Font final : public Asset {
   std::unordered_map<uint64_t, Drawn> drawn_;
   GlyphAtlas atlas_;
   int textureVersion_ = 0, toldVersion_ = 0;
-  Ref<Material> material_;
   Ref<Texture2D> texture_;
 };
 

@@ -1,19 +1,17 @@
-#include "engine/frame/shake_tween.h"
-
+// Shaking that can be more or less wild.
 #include "engine/base/random.h"
+#include "engine/frame/transform_tweens.h"
 
 namespace engine {
 
 namespace {
-
-constexpr float kWildest = 180;
 
 class ShakeMotion final : public Motion {
  public:
   ShakeMotion(Transform& transform, Vec3 strength, int count, float randomness)
       : transform_(&transform),
         strength_(strength),
-        wildness_(std::clamp(randomness / kWildest, 0.f, 1.f)),
+        wildness_(std::clamp(randomness / 180, 0.f, 1.f)),
         throws_(std::max(count, 0) + 2) {}
   void begin() override {
     start_ = transform_->localPosition();
@@ -47,10 +45,6 @@ Ref<Tween> tweenShakePosition(Transform& transform, Vec3 strength, float duratio
                            duration, &transform);
   tween->setEase(ease::Linear);
   return tween;
-}
-
-Ref<Tween> tweenShakePosition(Transform& transform, Vec3 strength, float duration, int count) {
-  return tweenShakePosition(transform, strength, duration, count, kWildest);
 }
 
 }  // namespace engine

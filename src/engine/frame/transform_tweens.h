@@ -70,7 +70,9 @@ Ref<Tween> tweenPath(Transform& transform, std::vector<Vec3> points, float durat
 // swing back behind the start.
 Ref<Tween> tweenPunchScale(Transform& transform, Vec3 punch, float duration, int count = 10,
                            float elasticity = 1);
-// Throws the object about its place, `count` times and ever less.
-Ref<Tween> tweenShakePosition(Transform& transform, Vec3 strength, float duration, int count = 10);
+// Throws the object about its place, `count` times and ever less. With a randomness of 0 it swings
+// to and fro along the strength; at 180 every throw goes anywhere within it.
+Ref<Tween> tweenShakePosition(Transform& transform, Vec3 strength, float duration, int count = 10,
+                              float randomness = 180);
 
 }  // namespace engine

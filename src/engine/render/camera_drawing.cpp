@@ -87,8 +87,6 @@ DrawSource::DrawSource(void (*update)(), void (*collect)(const View& view, DrawI
   sources().push_back({update, collect});
 }
 
-bool View::sees(const Bounds& bounds) const { return isSeen(projection * worldToView, bounds); }
-
 // --- Cameras
 
 void Camera::render() {

@@ -90,8 +90,6 @@ struct View {
   uint32_t layers = ~0u;  // those of scene objects that are seen
 
   bool sees(int layer) const { return layers >> (layer & 31) & 1; }
-  // Whether any of it may be in the picture.
-  bool sees(const Bounds& bounds) const;
   Vec3 right() const { return {worldToView[0][0], worldToView[1][0], worldToView[2][0]}; }
   Vec3 up() const { return {worldToView[0][1], worldToView[1][1], worldToView[2][1]}; }
   // In front of the eye.

@@ -3,7 +3,7 @@
 #include "engine/animation/state_machine.h"
 #include "engine/canvas/graphic_tweens.h"
 #include "engine/frame/sequence.h"
-#include "engine/frame/shake_tween.h"
+#include "engine/frame/transform_tweens.h"
 #include "engine/render/camera.h"
 #include "ui/manager/tween_helpers.h"
 #include "ui/manager/ui_manager.h"

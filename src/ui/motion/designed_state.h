@@ -60,7 +60,11 @@ class ResetOnDisable final : public Component {
   void onDisabled() override;
 
  private:
-  Placement first_{};
+  struct {
+    Vec3 position;
+    Quat rotation;
+    Vec3 scale{1};
+  } first_;
 };
 
 }  // namespace kvrn

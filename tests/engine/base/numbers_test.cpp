@@ -121,7 +121,4 @@ TEST(Numbers, ParsesAmericanNumbers) {
   std::string digits(60, '1');
   EXPECT_EQ(parseFloat(digits), std::nullopt);
   EXPECT_EQ(parseFloat("0." + std::string(60, '0') + "1"), 0.0f);
-  EXPECT_EQ(parseBool(" tRUE"), true);
-  EXPECT_EQ(parseBool("False"), false);
-  EXPECT_EQ(parseBool("1"), std::nullopt);
 }

@@ -12,8 +12,7 @@ constexpr Vec3 kZero{0, 0, 0};
 bool sameTurn(Quat a, Quat b) { return std::abs(glm::dot(a, b)) > 1 - 1e-6f; }
 
 TEST(Vectors, StartAsNothing) {
-  Placement placement;
-  EXPECT_EQ(transformMatrix(placement.position, placement.rotation, placement.scale), Mat4());
+  EXPECT_EQ(transformMatrix(Vec3(), Quat()), Mat4());
   EXPECT_EQ(Mat4(), Mat4(1));
 }
 
@@ -98,18 +97,10 @@ TEST(Vectors, SlerpTakesTheShorterWayAndStaysBetweenItsEnds) {
   EXPECT_EQ(lerp(kUp, kRight, 2), kRight);
 }
 
-TEST(Vectors, MatrixScalesThenTurnsThenMovesAndComesApartAgain) {
+TEST(Vectors, MatrixScalesThenTurnsThenMoves) {
   Mat4 matrix = transformMatrix({1, 2, 3}, fromEuler({0, 90, 0}), {2, 3, 4});
   EXPECT_CLOSE(transformPoint(matrix, {0, 1, 1}), Vec3(5, 5, 3));
   EXPECT_CLOSE(transformVector(matrix, {0, 1, 1}), Vec3(4, 3, 0));
-
-  Quat turn = fromEuler({20, 130, 250});
-  for (Vec3 scale : {Vec3(2, 3, 4), Vec3(-1, 1, 1), Vec3(1, 1, 0)}) {
-    Placement placement = decompose(transformMatrix({1, 2, 3}, turn, scale));
-    EXPECT_EQ(placement.position, Vec3(1, 2, 3));
-    EXPECT_TRUE(sameTurn(placement.rotation, turn)) << toText(scale);
-    EXPECT_CLOSE(placement.scale, scale);
-  }
 }
 
 TEST(Vectors, StretchIsMappedOntoStretch) {
@@ -133,8 +124,6 @@ TEST(Vectors, StepsAndAngles) {
   EXPECT_EQ(moveTowards({1, 0, 0}, {1, 10, 0}, 4), Vec3(1, 4, 0));
   EXPECT_EQ(moveTowards({1, 9, 0}, {1, 10, 0}, 4), Vec3(1, 10, 0));
   EXPECT_EQ(moveTowards(kUp, kUp, 0), kUp);
-  EXPECT_FLOAT_EQ(signedAngle({1, 0}, {0, 2}), 90);
-  EXPECT_FLOAT_EQ(signedAngle({0, 2}, {1, 0}), -90);
   EXPECT_EQ(angle(kZero, kUp), 0);
 }
 

@@ -142,7 +142,6 @@ TEST_F(CanvasTest, SortsByLayerThenOrderThenPlace) {
   first->transform().setSiblingIndex(3);
   plain->setEnabled(false);
   EXPECT_THAT(names(), ElementsAre("Canvas", "low", "second", "first", "dialog"));
-  EXPECT_FALSE(inner->isShown());
   canvas->setSortingLayerName("Nowhere");
   log.expect("Error: there is no sorting layer Nowhere");
 }

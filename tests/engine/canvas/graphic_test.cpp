@@ -265,7 +265,6 @@ TEST_F(GraphicTest, TextsFollowTheirLettersWhenTheTextureGrows) {
   const int first = font->texture()->width();
   frame();
   EXPECT_EQ(font->texture()->width(), first);
-  EXPECT_EQ(font->material()->mainTexture(), font->texture());
   int told = 0;
   const ListenerId listener = Font::textureRebuilt.add([&](Font* changed) {
     EXPECT_EQ(changed, font);
