@@ -22,4 +22,5 @@
 #include <variant>
 #include <vector>
 
+#include "engine/base/numbers.h"
 #include "engine/object/description.h"

@@ -9,8 +9,10 @@
 #include "engine/base/zip.h"
 #include "engine/device/device.h"
 #include "engine/frame/clock.h"
+#include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
 #include "engine/web/host_names.h"
+#include "engine/web/web_request.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {

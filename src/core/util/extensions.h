@@ -3,8 +3,11 @@
 #pragma once
 
 #include "engine/canvas/ui_event.h"
-#include "engine/render/renderer.h"
-#include "engine/web/web_request.h"
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+class WebRequest;
+}  // namespace engine
 
 namespace kvrn {
 

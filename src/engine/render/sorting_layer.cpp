@@ -4,6 +4,9 @@
 
 namespace engine {
 
+std::vector<std::string> sortingLayers = {"BG",      "Default", "MainUI",   "Dialog",
+                                          "Message", "Top",     "TopEffect"};
+
 int sortingLayerId(const std::string& name) {
   auto found = std::find(sortingLayers.begin(), sortingLayers.end(), name);
   return found == sortingLayers.end() ? -1 : static_cast<int>(found - sortingLayers.begin());

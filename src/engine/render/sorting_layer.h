@@ -8,8 +8,7 @@ namespace engine {
 
 // Their names from the lowest to the topmost one. A layer's number is its place here, so a larger
 // one is drawn later. Tests may define others.
-inline std::vector<std::string> sortingLayers = {"BG",      "Default", "MainUI",   "Dialog",
-                                                 "Message", "Top",     "TopEffect"};
+extern std::vector<std::string> sortingLayers;
 
 inline constexpr int kDefaultSortingLayer = 1;
 

@@ -7,6 +7,7 @@
 #include "engine/animation/state_machine.h"
 #include "engine/canvas/image.h"
 #include "engine/frame/ease.h"
+#include "engine/render/material.h"
 #include "engine/widgets/control.h"
 #include "engine/widgets/slider.h"
 

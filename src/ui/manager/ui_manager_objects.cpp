@@ -6,6 +6,7 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/pointer_event.h"
 #include "engine/render/collider.h"
+#include "engine/render/material.h"
 #include "engine/scene/rect_bounds.h"
 #include "fx/ui_fx.h"
 #include "ui/controls/button_units.h"
