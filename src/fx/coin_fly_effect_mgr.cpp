@@ -97,9 +97,7 @@ void CoinFlyEffect::PlayTextFlyEffect(SceneObject* obj, const std::string& str) 
   auto* label = obj ? obj->get<Label>() : nullptr;
   if (!label) return;
   label->setText(str);
-  Color color = label->color();
-  color.a = 0;
-  label->setColor(color);
+  label->setAlpha(0);
   const float start = obj->transform().localPosition().y;
   auto sequence = make<Sequence>();
   sequence->append(tweenLocalY(obj->transform(), start + 50, 0.5f));

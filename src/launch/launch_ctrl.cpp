@@ -30,12 +30,6 @@ void show(Component* component, bool visible) {
   if (component) component->object().setActive(visible);
 }
 
-void fade(Image& logo, float alpha) {
-  Color color = logo.color();
-  color.a = alpha;
-  logo.setColor(color);
-}
-
 RoutineHandle start(Routine routine) {
   return startRoutine(*CoroutineStarter::Instance(), std::move(routine));
 }
@@ -73,7 +67,7 @@ void CLaunchCtrl::StartActivatGame() {
 
 void CLaunchCtrl::StartSplash() {
   trace("StartSplash begin");
-  if (m_FirstLogo) fade(*m_FirstLogo, 1);
+  if (m_FirstLogo) m_FirstLogo->setAlpha(1);
   if (m_LaunchWnd) m_LaunchWnd->Init();
   startRoutine(*this, DoLaunchAni());
   trace("StartSplash end");
@@ -135,15 +129,15 @@ Routine CLaunchCtrl::ShowSplashEnumerator() {
     show(logo, true);
     float alpha = 0;
     for (; alpha < 1; alpha += 0.1f) {
-      fade(*logo, alpha);
+      logo->setAlpha(alpha);
       co_await nextFrame();
     }
     alpha = 1;
-    fade(*logo, alpha);
+    logo->setAlpha(alpha);
     co_await seconds(1.5f);
     while (alpha > 0.03f) {
       alpha -= 0.1f;
-      fade(*logo, alpha);
+      logo->setAlpha(alpha);
       co_await nextFrame();
     }
     show(logo, false);

@@ -24,6 +24,7 @@ class Graphic : public Component {
   // --- Look ---
   Color color() const { return color_; }
   void setColor(Color color);
+  void setAlpha(float alpha) { setColor({color_.r, color_.g, color_.b, alpha}); }
   // Shared with whoever else has it, and changed in place. Never none: setting none brings back the
   // default material.
   Material* material() const;

@@ -388,10 +388,7 @@ void SkelanManager::SkeletonGraphic_DoFreezeAnimation(SceneObject* go, bool bFre
 void SkelanManager::SkeletonGraphic_DoChangeAlpha(SceneObject* go, float a) {
   if (auto& fix = hotfix<&SkelanManager::SkeletonGraphic_DoChangeAlpha>) return fix(this, go, a);
   auto* part = go ? go->get<CanvasSkeleton>() : nullptr;
-  if (!part || !(a >= 0 && a <= 1)) return;
-  Color color = part->color();
-  color.a = a;
-  part->setColor(color);
+  if (part && a >= 0 && a <= 1) part->setAlpha(a);
 }
 
 void SkelanManager::describe(Class<SkelanManager>& c) {

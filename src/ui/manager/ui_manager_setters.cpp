@@ -32,12 +32,6 @@ RectTransform* rectOf(Object* obj) {
   return rect;
 }
 
-void setAlpha(Graphic& graphic, float alpha) {
-  Color color = graphic.color();
-  color.a = alpha;
-  graphic.setColor(color);
-}
-
 }  // namespace
 
 // --- Texts ---
@@ -203,13 +197,13 @@ static void Motor_QGUIDropdownSetOptions(DropDown* dropdown, const ScriptTable& 
 
 static void Motor_QGUISetImageAlpha(Image* obj, float alpha) {
   if (!obj) return D::LogError("Motor_QGUISetImageAlpha: Can't find Image");
-  setAlpha(*obj, alpha);
+  obj->setAlpha(alpha);
 }
 
 static void Motor_QGUISetGraphicAlpha(Object* obj, float alpha) {
   auto* graphic = cast<Graphic>(obj);
   if (!graphic) return D::LogError("Motor_QGUISetGraphicAlpha: Can't find Graphic");
-  setAlpha(*graphic, alpha);
+  graphic->setAlpha(alpha);
 }
 
 static void Motor_QGUISetImageSpriteGrey(Image* obj, bool b) {  // with all that share its material

@@ -52,12 +52,6 @@ T* logMissing(T* part, const char* line) {
   return part;
 }
 
-void setAlpha(Graphic& graphic, float alpha) {
-  Color color = graphic.color();
-  color.a = alpha;
-  graphic.setColor(color);
-}
-
 // --- From one value to another ---
 
 struct Move {
@@ -174,7 +168,7 @@ Ref<Tween> _Motor_TweenKitColor(const Ref<Graphic>& graphic, Color startValue, C
 Ref<Tween> _Motor_TweenKitAlpha(const Ref<Graphic>& graphic, float startValue, float endValue,
                                 float duration, const TweenSettings& settings,
                                 const Callback<void()>& callback = {}) {
-  setAlpha(*graphic, startValue);
+  graphic->setAlpha(startValue);
   return setUp(tweenAlpha(*graphic, endValue, duration), settings, callback);
 }
 
