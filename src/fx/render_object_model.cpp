@@ -1,6 +1,5 @@
 // The model of a render object: its loading, and its parts by name.
 #include "core/logger.h"
-#include "engine/animation/clip_player.h"
 #include "engine/render/renderer.h"
 #include "fx/render_object.h"
 #include "resources/resource_manager.h"

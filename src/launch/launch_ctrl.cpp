@@ -10,7 +10,6 @@
 #include "engine/base/settings.h"
 #include "engine/canvas/image.h"
 #include "engine/scene/scene_object.h"
-#include "engine/web/web_request.h"
 #include "launch/launch_controls.h"
 #include "launch/launch_patch_wnd.h"
 #include "launch/patch/patch_mgr.h"

@@ -1,8 +1,8 @@
 #include "platform/aurex_sdk_controller.h"
 
+#include "core/service_keys.h"
 #include "engine/object/description.h"
 #include "engine/object/hotfix.h"
-#include "engine/render/texture.h"
 
 namespace kvrn {
 

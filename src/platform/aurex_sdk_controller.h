@@ -2,7 +2,6 @@
 // and requests to its services are signed with these keys.
 #pragma once
 
-#include "core/service_keys.h"
 #include "core/util/singleton.h"
 
 namespace engine {

@@ -3,7 +3,6 @@
 
 #include <bit>
 #include <cstring>
-#include <unordered_map>
 
 #include "engine/base/bytes.h"
 

@@ -2,8 +2,6 @@
 
 #include <limits>
 
-#include "engine/base/numbers.h"
-
 namespace engine {
 
 bool Rect::contains(Vec2 point) const {

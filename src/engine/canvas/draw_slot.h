@@ -2,7 +2,6 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
 #include "engine/base/geometry.h"
 #include "engine/canvas/mesh_builder.h"

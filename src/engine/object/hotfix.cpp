@@ -1,6 +1,5 @@
 #include "engine/object/hotfix.h"
 
-#include <algorithm>
 #include <vector>
 
 namespace engine {

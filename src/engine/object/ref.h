@@ -1,8 +1,6 @@
 // The only way to hold an object for longer than a call.
 #pragma once
 
-#include <functional>
-
 #include "engine/object/object.h"
 
 namespace engine {

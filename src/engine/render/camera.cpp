@@ -2,7 +2,6 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "engine/base/log.h"
 #include "engine/device/device.h"
 #include "engine/scene/scene_object.h"
 

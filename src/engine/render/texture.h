@@ -1,7 +1,6 @@
 // Pictures for materials, canvases and cameras.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "engine/base/color.h"

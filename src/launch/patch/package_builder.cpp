@@ -1,7 +1,5 @@
 #include "launch/patch/package_builder.h"
 
-#include "engine/base/numbers.h"
-
 namespace kvrn {
 
 Bytes PackageHeader::content() {

@@ -1,7 +1,6 @@
 #include "ui/controls/buttons.h"
 
 #include "core/script/lua_host_manager.h"
-#include "engine/base/numbers.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/pointer_events.h"

@@ -5,7 +5,6 @@
 #include "engine/base/hash.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
-#include "engine/render/material.h"
 #include "engine/render/texture.h"
 #include "fx/effect_mgr.h"
 #include "resources/resource_manager.h"

@@ -1,6 +1,6 @@
 #include "ui/controls/progress_bars.h"
 
-#include "core/logger.h"
+#include "engine/base/log.h"
 #include "engine/canvas/image.h"
 
 namespace kvrn {

@@ -10,7 +10,6 @@
 #include "ui/controls/theme_view_auto_builder.h"
 #include "ui/layout/rect_transform_extensions.h"
 #include "ui/manager/ui_manager.h"
-#include "ui/text/localize.h"
 #include "ui/text/right_to_left.h"
 
 namespace kvrn {

@@ -1,6 +1,5 @@
 #include "ui/motion/frame_animations.h"
 
-#include "engine/base/numbers.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/frame/clock.h"

@@ -2,8 +2,6 @@
 // from the content when they are needed.
 #pragma once
 
-#include <set>
-
 #include "engine/canvas/mesh_modifier.h"
 #include "engine/render/material.h"
 
