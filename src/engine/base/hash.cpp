@@ -1,5 +1,6 @@
 #include "engine/base/hash.h"
 
+#include <fmt/format.h>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 #include <openssl/rand.h>
@@ -13,9 +14,6 @@
 namespace engine {
 
 namespace {
-
-constexpr char kLower[] = "0123456789abcdef";
-constexpr char kUpper[] = "0123456789ABCDEF";
 
 const EVP_MD* algorithm(DigestKind kind) {
   switch (kind) {
@@ -33,26 +31,10 @@ void check(int succeeded) {
   if (succeeded != 1) throw std::runtime_error("the cryptography library failed");
 }
 
-std::string hexWith(const char* digits, ByteView bytes) {
-  std::string text;
-  text.reserve(bytes.size() * 2);
-  for (uint8_t byte : bytes) {
-    text += digits[byte >> 4];
-    text += digits[byte & 15];
-  }
-  return text;
-}
-
 template <class Keep>
-std::string percentEscape(std::string_view text, const char* digits, Keep keep) {
+std::string percentEscape(std::string_view text, std::string (*hex)(ByteView), Keep keep) {
   std::string escaped;
-  for (char c : text) {
-    if (keep(c)) {
-      escaped += c;
-    } else {
-      escaped += '%' + hexWith(digits, std::string_view(&c, 1));
-    }
-  }
+  for (char c : text) escaped += keep(c) ? std::string(1, c) : '%' + hex(std::string_view(&c, 1));
   return escaped;
 }
 
@@ -92,8 +74,8 @@ Bytes hmac(DigestKind kind, ByteView key, ByteView bytes) {
   return result;
 }
 
-std::string hex(ByteView bytes) { return hexWith(kLower, bytes); }
-std::string hexUpper(ByteView bytes) { return hexWith(kUpper, bytes); }
+std::string hex(ByteView bytes) { return fmt::format("{:02x}", fmt::join(bytes, "")); }
+std::string hexUpper(ByteView bytes) { return fmt::format("{:02X}", fmt::join(bytes, "")); }
 std::string md5Text(ByteView bytes) { return hex(digest(DigestKind::Md5, bytes)); }
 
 std::string base64(ByteView bytes) {
@@ -128,14 +110,14 @@ std::string singleBytes(std::string_view text, int end) {
 }
 
 std::string urlEscape(std::string_view text) {
-  return percentEscape(text, kUpper, [](char c) {
+  return percentEscape(text, hexUpper, [](char c) {
     return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') ||
            std::string_view("-_.~").find(c) != std::string_view::npos;
   });
 }
 
 std::string urlPathEscape(std::string_view text) {
-  return percentEscape(text, kLower, [](char c) { return c >= '!' && c <= '~'; });
+  return percentEscape(text, hex, [](char c) { return c >= '!' && c <= '~'; });
 }
 
 std::string urlUnescape(std::string_view text) {

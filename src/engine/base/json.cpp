@@ -59,22 +59,7 @@ std::string strictForm(std::string_view given) {
   return text;
 }
 
-void writeText(std::string& out, const std::string& text) {
-  constexpr std::string_view named = "\"\\\b\f\n\r\t", names = "\"\\bfnrt";
-  out += '"';
-  for (char c : wellFormed(text)) {
-    if (size_t i = named.find(c); i != named.npos) {
-      out += '\\';
-      out += names[i];
-    } else if (static_cast<uint8_t>(c) < 0x20) {
-      out += c < 0x10 ? "\\u000" : "\\u001";
-      out += "0123456789abcdef"[c & 15];
-    } else {
-      out += c;
-    }
-  }
-  out += '"';
-}
+std::string quoted(const std::string& text) { return Json(wellFormed(text)).dump(); }
 
 void writeNumber(std::string& out, double value) {
   if (!std::isfinite(value)) {
@@ -89,9 +74,8 @@ void writeNumber(std::string& out, double value) {
 
 void write(std::string& out, const Json& json, int indent, int level) {
   if (!json.is_structured()) {
-    if (json.is_string()) return writeText(out, json.get_ref<const std::string&>());
     if (json.is_number_float()) return writeNumber(out, json.get<double>());
-    out += json.dump();
+    out += json.is_string() ? quoted(json.get_ref<const std::string&>()) : json.dump();
     return;
   }
   auto newLine = [&](int level) {
@@ -103,10 +87,7 @@ void write(std::string& out, const Json& json, int indent, int level) {
     if (!first) out += ',';
     first = false;
     newLine(level + 1);
-    if (json.is_object()) {
-      writeText(out, item.key());
-      out += indent > 0 ? ": " : ":";
-    }
+    if (json.is_object()) out += quoted(item.key()) + (indent > 0 ? ": " : ":");
     write(out, *item, indent, level + 1);
   }
   newLine(level);
