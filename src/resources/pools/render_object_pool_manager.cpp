@@ -1,6 +1,7 @@
 #include "resources/pools/render_object_pool_manager.h"
 
 #include "core/script/lua_host_manager.h"
+#include "engine/base/log.h"
 
 namespace kvrn {
 
@@ -31,17 +32,38 @@ Transform& RenderObjectPoolManager::root() {
 }
 
 SceneObject* RenderObjectPoolManager::Spawn(SceneObject& source) {
-  Ref<SceneObject> instance = pool_.spawn(source);
-  if (instance && instanceSets.insert(instance.id()).second) {
-    instance->transform().setParent(&root());
+  Source& kept = sources_[source.id()];
+  while (!kept.idle.empty()) {
+    Ref<SceneObject> object = std::move(kept.idle.back());
+    kept.idle.pop_back();
+    if (!object) continue;
+    instances_[object.id()].isIdle = false;
+    object->transform().setPosition(Vec3(0));
+    object->transform().setRotation(Quat());
+    object->setActive(true);
+    return object;
   }
-  return instance;
+  const std::string name = source.name() + std::to_string(++kept.made);
+  Ref<SceneObject> object = copy(&source, Vec3(0), Quat());
+  object->setName(name);
+  instances_[object.id()] = {source.id()};
+  object->setActive(true);
+  if (object) object->transform().setParent(&root());
+  return object;
 }
 
 void RenderObjectPoolManager::Despawn(SceneObject* object) {
   Ref<SceneObject> instance = object;
-  if (instance) instance->transform().setParent(&root());
-  pool_.despawn(instance);
+  if (!instance) return;
+  instance->transform().setParent(&root());
+  auto found = instances_.find(instance.id());
+  if (found == instances_.end()) {
+    log::warning(instance->toText() + " comes from no pool and is destroyed", instance);
+    return destroy(instance);
+  }
+  if (std::exchange(found->second.isIdle, true)) return;
+  sources_[found->second.source].idle.push_back(instance);
+  instance->setActive(false);
 }
 
 }  // namespace kvrn

@@ -3,35 +3,11 @@
 #include "engine/scene/constraint.h"
 #include "engine/scene/scene_test_support.h"
 #include "engine/scene/spawn_pool.h"
-#include "engine/scene/template_pool.h"
 
 namespace engine {
 namespace {
 
 class PoolTest : public SceneTest {};
-
-TEST_F(PoolTest, TemplatesAreUsedAgain) {
-  TemplatePool pool;
-  SceneObject* source = SceneObject::create("Card");
-  source->setActive(false);
-  Ref<SceneObject> first = pool.spawn(*source, {1, 2, 3}), second = pool.spawn(*source);
-  EXPECT_EQ(first->name(), "Card1");
-  EXPECT_EQ(second->name(), "Card2");
-  EXPECT_TRUE(first->isActive());
-  EXPECT_EQ(first->transform().position(), Vec3(1, 2, 3));
-  pool.despawn(first);
-  pool.despawn(second);
-  pool.despawn(first);  // once more does nothing
-  EXPECT_FALSE(first->isActive());
-  destroyNow(second);
-  EXPECT_EQ(pool.spawn(*source, {4, 0, 0}), first);
-  EXPECT_EQ(first->transform().position(), Vec3(4, 0, 0));
-  EXPECT_EQ(pool.spawn(*source)->name(), "Card3");
-
-  pool.despawn(source);
-  EXPECT_TRUE(isDoomed(source));
-  EXPECT_EQ(log.take().size(), 1u);
-}
 
 TEST_F(PoolTest, SpawnPoolCullsIdleInstances) {
   SceneObject* root = SceneObject::create("PoolRoot");

@@ -13,17 +13,26 @@ TEST(RenderObjectPool, GivesObjectsAgain) {
   auto& pool = RenderObjectPoolManager::Instance();
   Transform& root = findObject("RenderObject_Pool")->transform();
   Ref<SceneObject> card = SceneObject::createTemplate("Card");
-  Ref<SceneObject> first = pool.Spawn(*card);
+  Ref<SceneObject> first = pool.Spawn(*card), second = pool.Spawn(*card);
+  EXPECT_EQ(first->name() + second->name(), "Card1Card2");
   EXPECT_EQ(first->transform().parent(), &root);
   EXPECT_TRUE(pool.IsPoolInstance(first));
   EXPECT_FALSE(pool.IsPoolInstance(card) || pool.IsPoolInstance(nullptr));
 
   first->transform().setParent(nullptr);
   pool.Despawn(first);
+  pool.Despawn(second);
+  pool.Despawn(first);  // once more does nothing
   EXPECT_FALSE(first->isActive());
+  destroyNow(second);
   EXPECT_EQ(pool.Spawn(*card), first);
   EXPECT_TRUE(first->isActive());
   EXPECT_EQ(first->transform().parent(), &root);
+
+  SceneObject* other = SceneObject::create();
+  pool.Despawn(other);
+  EXPECT_TRUE(isDoomed(other));
+  EXPECT_EQ(log.take().size(), 1u);
 
   destroyNow(&root.object());
   EXPECT_TRUE(pool.Spawn(*card));
