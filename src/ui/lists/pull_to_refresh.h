@@ -1,7 +1,7 @@
 // Finds out whether a list is pulled beyond one of its ends.
 #pragma once
 
-#include "engine/widgets/list_adapter.h"
+#include "engine/widgets/list_scroller.h"
 #include "ui/lists/loop_list_view_helper.h"
 
 namespace kvrn {

@@ -8,7 +8,7 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/frame/frame.h"
 #include "engine/scene/life_cycle.h"
-#include "engine/widgets/list_adapter.h"
+#include "engine/widgets/list_scroller.h"
 #include "engine/widgets/loop_list.h"
 
 namespace engine {
@@ -24,10 +24,20 @@ class Texts final : public RowProvider {
   void provide(Transform* row, int index) override { write(row, index); }
 };
 
-class TextList final : public ListAdapter<ListParameters, RowHolder> {
+class TextList final : public ListScroller {
  public:
   static void describe(Class<TextList>& c) { c.name("Benchmark.TextList").base<ListScroller>(); }
-  void bindHolder(RowHolder* row) override { write(&row->root->transform(), row->itemIndex); }
+  ListParameters parameters;
+
+ protected:
+  const ListParameters& settings() const override { return parameters; }
+  Ref<RowHolder> makeHolder(int index) override {
+    auto row = make<RowHolder>();
+    row->initialize(parameters.rowTemplate, parameters.content, index);
+    return row;
+  }
+  void bind(RowHolder* row) override { write(&row->root->transform(), row->itemIndex); }
+  void recycle(RowHolder*, int) override {}
 };
 
 // A list on a canvas, with a row that has a picture and a text.
@@ -73,7 +83,7 @@ void LoopListScrolls(benchmark::State& state) {
 }
 BENCHMARK(LoopListScrolls)->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
 
-void ListAdapterScrolls(benchmark::State& state) {
+void ListScrollerScrolls(benchmark::State& state) {
   Scene<TextList> scene;
   TextList& list = *scene.list;
   list.parameters.content = scene.content;
@@ -87,7 +97,7 @@ void ListAdapterScrolls(benchmark::State& state) {
     FrameLoop::step(0.02);
   }
 }
-BENCHMARK(ListAdapterScrolls)->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ListScrollerScrolls)->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
 
 // A finger on a canvas with 2,000 pictures.
 void CastAll(benchmark::State& state) {

@@ -4,7 +4,7 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/device/input.h"
 #include "engine/scene/spawn_pool.h"
-#include "engine/widgets/list_adapter.h"
+#include "engine/widgets/list_scroller.h"
 #include "engine/widgets/loop_list.h"
 
 namespace engine {
@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Names = std::vector<std::string>;
 
-// --- ListAdapter ---
+// --- ListScroller ---
 
 class NotingRow final : public RowHolder {
  public:
@@ -24,31 +24,42 @@ class NotingRow final : public RowHolder {
   void unmarkForRebuild() override { root->get<FitToContent>()->setEnabled(false); }
 };
 
-template <class Adapter>
-class Noting : public Adapter {
+template <class Parameters>
+class Noting : public ListScroller {
  public:
-  void bindHolder(NotingRow* row) override {
-    heard.push_back("bind " + std::to_string(row->itemIndex));
-    if (onBind) onBind(row);
-  }
-  void beforeRecycle(NotingRow* row, int newIndex) override {
-    heard.push_back(std::to_string(row->itemIndex) + " to " + std::to_string(newIndex));
-  }
+  Parameters parameters;
+  NotingRow* holder(int index) const { return static_cast<NotingRow*>(findHolder(index)); }
   Names take() { return std::exchange(heard, {}); }
   Names heard;
   std::function<void(NotingRow*)> onBind;
+
+ protected:
+  const ListParameters& settings() const final { return parameters; }
+  Ref<RowHolder> makeHolder(int index) final {
+    auto row = make<NotingRow>();
+    row->initialize(parameters.rowTemplate, parameters.content, index);
+    return row;
+  }
+  void bind(RowHolder* row) final {
+    heard.push_back("bind " + std::to_string(row->itemIndex));
+    if (onBind) onBind(static_cast<NotingRow*>(row));
+  }
+  void recycle(RowHolder* row, int newIndex) final {
+    heard.push_back(std::to_string(row->itemIndex) + " to " + std::to_string(newIndex));
+  }
 };
 
-class NotingList final : public Noting<ListAdapter<ListParameters, NotingRow>> {
+class NotingList final : public Noting<ListParameters> {
  public:
   static void describe(Class<NotingList>& c) { c.name("Test.NotingList").base<ListScroller>(); }
 };
-class NotingGrid final : public Noting<GridAdapter<GridParameters, NotingRow>> {
+class NotingGrid final : public Noting<GridParameters> {
  public:
   static void describe(Class<NotingGrid>& c) { c.name("Test.NotingGrid").base<ListScroller>(); }
+  const GridParameters* grid() const override { return &parameters; }
 };
 
-class ListAdapterTest : public CanvasTest {
+class ListScrollerTest : public CanvasTest {
  protected:
   // A list with a view of 200 x 350 and rows of 200 x 100.
   template <class List>
@@ -67,7 +78,7 @@ class ListAdapterTest : public CanvasTest {
   }
 };
 
-TEST_F(ListAdapterTest, AThousandRowsNeedSixObjects) {
+TEST_F(ListScrollerTest, AThousandRowsNeedSixObjects) {
   auto* list = addList<NotingList>(canvas);
   list->resetCount(1000);
   EXPECT_THAT(list->take(), ElementsAre("bind 0", "bind 1", "bind 2", "bind 3"));
@@ -94,7 +105,7 @@ TEST_F(ListAdapterTest, AThousandRowsNeedSixObjects) {
   EXPECT_EQ(contentOf(list).object().getAllBelow<Image>().size(), 3u);
 }
 
-TEST_F(ListAdapterTest, ItemsComeGoAndGrow) {
+TEST_F(ListScrollerTest, ItemsComeGoAndGrow) {
   auto* list = addList<NotingList>(canvas);
   list->resetCount(10);
   list->scrollTo(5);
@@ -116,7 +127,7 @@ TEST_F(ListAdapterTest, ItemsComeGoAndGrow) {
   EXPECT_EQ(topOf(list->holder(0)), 0);
 }
 
-TEST_F(ListAdapterTest, MeasuresRowsThatFitTheirContent) {
+TEST_F(ListScrollerTest, MeasuresRowsThatFitTheirContent) {
   auto* list = addList<NotingList>(canvas);
   auto* fit = list->parameters.rowTemplate->object().add<FitToContent>();
   fit->setVertical(FitMode::Preferred);
@@ -130,7 +141,7 @@ TEST_F(ListAdapterTest, MeasuresRowsThatFitTheirContent) {
   EXPECT_EQ(list->holder(5), nullptr);
 }
 
-TEST_F(ListAdapterTest, ReachesItsEndThoughRowsAreLargerThanTheirTemplate) {
+TEST_F(ListScrollerTest, ReachesItsEndThoughRowsAreLargerThanTheirTemplate) {
   void (*const ways[])(NotingList&) = {
       [](NotingList& list) { list.scrollTo(19, 1, 1); },
       [](NotingList& list) { list.smoothScrollTo(19, 0.1f, 1, 1); },
@@ -151,7 +162,7 @@ TEST_F(ListAdapterTest, ReachesItsEndThoughRowsAreLargerThanTheirTemplate) {
   }
 }
 
-TEST_F(ListAdapterTest, FilledAgainItStaysWhereItIs) {
+TEST_F(ListScrollerTest, FilledAgainItStaysWhereItIs) {
   auto* list = addList<NotingList>(canvas);
   list->parameters.rowTemplate->object().add<FitToContent>()->setVertical(FitMode::Preferred);
   list->onBind = [](NotingRow* row) {
@@ -165,7 +176,7 @@ TEST_F(ListAdapterTest, FilledAgainItStaysWhereItIs) {
   EXPECT_EQ(topOf(list->holder(19)), 0);
 }
 
-TEST_F(ListAdapterTest, GlidesAndSnaps) {
+TEST_F(ListScrollerTest, GlidesAndSnaps) {
   auto* list = addList<NotingList>(canvas);
   list->resetCount(100);
   Names heard;
@@ -202,7 +213,7 @@ TEST_F(ListAdapterTest, GlidesAndSnaps) {
   EXPECT_FLOAT_EQ(topOf(list->holder(22)), 125);
 }
 
-TEST_F(ListAdapterTest, GridsFillTheirLines) {
+TEST_F(ListScrollerTest, GridsFillTheirLines) {
   auto* grid = addList<NotingGrid>(canvas, {200, 350}, {60, 100});
   grid->parameters.crossSpacing = 10;
   grid->resetCount(11);
@@ -214,7 +225,7 @@ TEST_F(ListAdapterTest, GridsFillTheirLines) {
   EXPECT_EQ(topOf(grid->holder(10)), 250);
 }
 
-TEST_F(ListAdapterTest, AListInARowLeavesOtherDragsToTheOuterOne) {
+TEST_F(ListScrollerTest, AListInARowLeavesOtherDragsToTheOuterOne) {
   canvas->object().add<PointerCaster>();
   add<PointerEvents>(nullptr)->object().add<TouchInput>();
   auto* outer = addList<NotingList>(canvas);

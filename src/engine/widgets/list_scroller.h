@@ -2,8 +2,9 @@
 // where each item lies, so they can jump and glide to any of them; and each row object comes with a
 // holder that remembers what its program has found in it.
 //
-//   class Friends final : public ListAdapter<ListParameters, FriendRow> {
-//     void bindHolder(FriendRow* row) override { row->name->setText(names[row->itemIndex]); }
+//   class Friends final : public ListScroller {
+//     void bind(RowHolder* row) override { nameIn(row)->setText(names[row->itemIndex]); }
+//     ...
 //   };
 #pragma once
 
@@ -193,39 +194,6 @@ class ListScroller : public DragScroller {
   std::optional<Glide> glide_;
   int glides_ = 0;        // counts them
   bool maySnap_ = false;  // since a drag has ended
-};
-
-template <class Parameters, class Holder>
-class ListAdapter : public ListScroller {
- public:
-  Parameters parameters;
-
-  virtual Ref<Holder> createHolder(int itemIndex) {
-    auto holder = make<Holder>();
-    holder->initialize(parameters.rowTemplate, parameters.content, itemIndex);
-    return holder;
-  }
-  // The holder has got another item, or is new.
-  virtual void bindHolder(Holder* holder) = 0;
-  // The holder still has its old item. -1: the row is going to be hidden.
-  virtual void beforeRecycle(Holder* holder, int newIndex) { (void)holder, (void)newIndex; }
-
-  // None when the item is not in view.
-  Holder* holder(int itemIndex) const { return static_cast<Holder*>(findHolder(itemIndex)); }
-
- protected:
-  const ListParameters& settings() const final { return parameters; }
-  Ref<RowHolder> makeHolder(int index) final { return createHolder(index); }
-  void bind(RowHolder* holder) final { bindHolder(static_cast<Holder*>(holder)); }
-  void recycle(RowHolder* holder, int newIndex) final {
-    beforeRecycle(static_cast<Holder*>(holder), newIndex);
-  }
-};
-
-template <class Parameters, class Holder>
-class GridAdapter : public ListAdapter<Parameters, Holder> {
- protected:
-  const GridParameters* grid() const final { return &this->parameters; }
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-#include "engine/widgets/list_adapter.h"
+#include "engine/widgets/list_scroller.h"
 
 #include "engine/base/log.h"
 #include "engine/base/scalars.h"
