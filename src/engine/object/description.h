@@ -3,7 +3,7 @@
 //
 //   void CardTable::describe(Class<CardTable>& c) {
 //     c.name("Kvrn.Game.CardTable").base<Component>();
-//     c.field<&CardTable::handRadius>();
+//     c.fields<&CardTable::handRadius, &CardTable::deck>();
 //     c.method<&CardTable::Deal>().defaults({0.5});
 //   }
 //
@@ -241,6 +241,11 @@ class Class : ClassBuilder {
       return addStatic(name, typeOf<std::remove_pointer_t<decltype(M)>>(), M);
     }
   }
+  // Several, each by its own name.
+  template <auto... M>
+  void fields() {
+    (field<M>(), ...);
+  }
 
   // A value behind a getter and, where it can be written, a setter: member functions, static ones,
   // or lambdas that take the object first. Not stored unless said so. Scripts get a copy of a list:
@@ -263,6 +268,10 @@ class Class : ClassBuilder {
   template <auto M>
   MethodInfo& method(std::string_view name = classes::nameOf<M>()) {
     return addMethod(name, codeOf<M>(), hookOf<M>());
+  }
+  template <auto... M>
+  void methods() {
+    (method<M>(), ...);
   }
 
   // A static function written as a lambda.
