@@ -172,11 +172,8 @@ void BalloonState::hideCounts() {
 
 void BalloonState::ActInfo::describe(Class<ActInfo>& c) {
   c.name("BalloonState.ActInfo");
-  c.field<&ActInfo::Idx>();
-  c.field<&ActInfo::TargetIdx>();
-  c.field<&ActInfo::Percent>();
-  c.field<&ActInfo::UILeft>();
-  c.field<&ActInfo::RemainCount>();
+  c.fields<&ActInfo::Idx, &ActInfo::TargetIdx, &ActInfo::Percent, &ActInfo::UILeft,
+           &ActInfo::RemainCount>();
 }
 
 namespace {
@@ -188,27 +185,12 @@ Enumeration acts(
 void BalloonState::describe(Class<BalloonState>& c) {
   using B = BalloonState;
   c.name("BalloonState").base<Component>();
-  c.field<&B::m_Balloon>();
-  c.field<&B::m_BoomFxRoot>();
-  c.field<&B::m_BirthFxRoot>();
-  c.field<&B::m_RemainCount1>();
-  c.field<&B::m_RemainCountTxt1>();
-  c.field<&B::m_RemainCount2>();
-  c.field<&B::m_RemainCountTxt2>();
-  c.method<&B::Motor_ResetBalloon>();
-  c.method<&B::Motor_RefreshBalloonStatus>();
-  c.method<&B::Motor_RegistFlyEndCb>();
-  c.method<&B::Motor_RegistBoomEndCb>();
-  c.method<&B::Motor_SetBirthSoundPath>();
-  c.method<&B::Motor_SetBoomSoundPath>();
-  c.method<&B::Before_Born>();
-  c.method<&B::Before_Fly>();
-  c.method<&B::After_Fly>();
-  c.method<&B::After_Idle>();
-  c.method<&B::Before_Boom>();
-  c.method<&B::PlayFx_Boom>();
-  c.method<&B::On_Boom>();
-  c.method<&B::After_Boom>();
+  c.fields<&B::m_Balloon, &B::m_BoomFxRoot, &B::m_BirthFxRoot, &B::m_RemainCount1,
+           &B::m_RemainCountTxt1, &B::m_RemainCount2, &B::m_RemainCountTxt2>();
+  c.methods<&B::Motor_ResetBalloon, &B::Motor_RefreshBalloonStatus, &B::Motor_RegistFlyEndCb,
+            &B::Motor_RegistBoomEndCb, &B::Motor_SetBirthSoundPath, &B::Motor_SetBoomSoundPath,
+            &B::Before_Born, &B::Before_Fly, &B::After_Fly, &B::After_Idle, &B::Before_Boom,
+            &B::PlayFx_Boom, &B::On_Boom, &B::After_Boom>();
 }
 
 }  // namespace kvrn

@@ -46,20 +46,13 @@ void CardAlgorithm::GetDiscardAllRotateInfo(int32_t cardIndex, int32_t cardCount
 void CardAlgorithm::describe(Class<CardAlgorithm>& c) {
   using A = CardAlgorithm;
   c.name("Algorithm.CardAlgorithm");
-  c.field<&A::eMyCardPileStruct>();
-  c.field<&A::eOtherCardPileStruct>();
-  c.field<&A::eDiscardAllArea_Struct>();
-  c.field<&A::OffsetTheta_my>();
-  c.field<&A::EnumCardBasicConfig_SelectCardOffsetY>();
-  c.field<&A::EnumCardBasicConfig_SelectStep>();
-  c.field<&A::m_CardZStep_EnumCardSpace_Center>();
-  c.field<&A::m_CardZStep_EnumCardSpace_My>();
-  c.field<&A::m_CardZStep_EnumCardSpace_Front2V2>();
-  c.field<&A::m_CardZStep_EnumCardSpace_Left>();
-  c.field<&A::m_CardZStep_EnumCardSpace_Right>();
-  c.method<&A::GetTransformInfoByCardIndex>();
-  c.method<&A::GetMyTransformInfoByCardIndex>();
-  c.method<&A::GetDiscardAllRotateInfo>();
+  c.fields<&A::eMyCardPileStruct, &A::eOtherCardPileStruct, &A::eDiscardAllArea_Struct,
+           &A::OffsetTheta_my, &A::EnumCardBasicConfig_SelectCardOffsetY,
+           &A::EnumCardBasicConfig_SelectStep, &A::m_CardZStep_EnumCardSpace_Center,
+           &A::m_CardZStep_EnumCardSpace_My, &A::m_CardZStep_EnumCardSpace_Front2V2,
+           &A::m_CardZStep_EnumCardSpace_Left, &A::m_CardZStep_EnumCardSpace_Right>();
+  c.methods<&A::GetTransformInfoByCardIndex, &A::GetMyTransformInfoByCardIndex,
+            &A::GetDiscardAllRotateInfo>();
 }
 
 }  // namespace kvrn

@@ -410,51 +410,24 @@ Vec3 CardEffectManager::GetTrueRelativePos(Transform* cardParent, Vec3 relativeP
 void CardEffectManager::describe(Class<CardEffectManager>& c) {
   using M = CardEffectManager;
   c.name("Kvrn.Engine.CardEffectManager");
-  c.field<&M::FixCardMoveRotateY>();
-  c.field<&M::OnClickExceptMyCardInLua_t>();
-  c.field<&M::seqDic>();
-  c.field<&M::tweenDic>();
-  c.field<&M::alloc_id>();
-  c.method<&M::OnClickExceptMyCard>();
-  c.method<&M::Motor_TweenKitWheelRotate2>();
-  c.method<&M::Motor_TweenKitLocalBlendSharp>();
-  c.method<&M::Motor_TweenKitGlobalBlendSharp>();
-  c.method<&M::Motor_TweenKitScale2>();
-  c.method<&M::Motor_TweenKitLocalMoveY2>();
-  c.method<&M::Motor_TweenKitLocalMove2>();
-  c.method<&M::Motor_TweenKitWorldMove>();
-  c.method<&M::Motor_TweenKitLocalRotate2>();
-  c.method<&M::Motor_TweenKitLocalMovePath>();
-  c.method<&M::Motor_TweenKitLocalMove_TraceTarget>();
-  c.method<&M::Motor_TweenKitLocalRotation_TraceTarget>();
-  c.method<&Motor_CreateSequence>();
-  c.method<&M::Motor_CreateSequence2>();
-  c.method<&M::Motor_Insert2Sequence>();
-  c.method<&Motor_AppendInterval>();
-  c.method<&M::Motor_InsertCallBack2Sequence>();
-  c.method<&Motor_SetSequenceDelay>();
-  c.method<&M::Motor_PlaySequence>();
-  c.method<&M::Motor_UpdateTweenTimeScale>();
-  c.method<&M::Motor_ClearTweenOnComplate>();
-  c.method<&M::Motor_TweenKitKill>();
-  c.method<&M::Motor_TweenKitKillSeq>();
-  c.method<&Motor_TweenKitComplete>();
-  c.method<&M::Motor_PauseAllCardAction>();
-  c.method<&M::Motor_PlayAllCardAction>();
-  c.method<&Motor_GetRenderObject>();
-  c.method<&WorldToScreenPointInMainCamera>();
-  c.method<&ScreenToWorldPointInMainCamera>();
-  c.method<&LocalToWorldMatrix_MultiplyPoint3x4>();
-  c.method<&WorldToLocalMatrix_MultiplyPoint3x4>();
-  c.method<&M::_GetLocalPositionByTarget>();
-  c.method<&M::_GetLocalRotationByTarget>();
-  c.method<&M::RotatePointAroundPivot>();
-  c.method<&M::_GetLocalPositionByTargetNewWay>();
-  c.method<&M::_GetLocalPositionByTargetOldWay>();
-  c.method<&M::_GetLocalRotationByTargetNewWay>();
-  c.method<&M::_GetLocalRotationByTargetOldWay>();
-  c.method<&M::GetTrueRelativePos>();
-  c.method<&M::outputlog>();
+  c.fields<&M::FixCardMoveRotateY, &M::OnClickExceptMyCardInLua_t, &M::seqDic, &M::tweenDic,
+           &M::alloc_id>();
+  c.methods<
+      &M::OnClickExceptMyCard, &M::Motor_TweenKitWheelRotate2, &M::Motor_TweenKitLocalBlendSharp,
+      &M::Motor_TweenKitGlobalBlendSharp, &M::Motor_TweenKitScale2, &M::Motor_TweenKitLocalMoveY2,
+      &M::Motor_TweenKitLocalMove2, &M::Motor_TweenKitWorldMove, &M::Motor_TweenKitLocalRotate2,
+      &M::Motor_TweenKitLocalMovePath, &M::Motor_TweenKitLocalMove_TraceTarget,
+      &M::Motor_TweenKitLocalRotation_TraceTarget, &Motor_CreateSequence, &M::Motor_CreateSequence2,
+      &M::Motor_Insert2Sequence, &Motor_AppendInterval, &M::Motor_InsertCallBack2Sequence,
+      &Motor_SetSequenceDelay, &M::Motor_PlaySequence, &M::Motor_UpdateTweenTimeScale,
+      &M::Motor_ClearTweenOnComplate, &M::Motor_TweenKitKill, &M::Motor_TweenKitKillSeq,
+      &Motor_TweenKitComplete, &M::Motor_PauseAllCardAction, &M::Motor_PlayAllCardAction,
+      &Motor_GetRenderObject, &WorldToScreenPointInMainCamera, &ScreenToWorldPointInMainCamera,
+      &LocalToWorldMatrix_MultiplyPoint3x4, &WorldToLocalMatrix_MultiplyPoint3x4,
+      &M::_GetLocalPositionByTarget, &M::_GetLocalRotationByTarget, &M::RotatePointAroundPivot,
+      &M::_GetLocalPositionByTargetNewWay, &M::_GetLocalPositionByTargetOldWay,
+      &M::_GetLocalRotationByTargetNewWay, &M::_GetLocalRotationByTargetOldWay,
+      &M::GetTrueRelativePos, &M::outputlog>();
 }
 
 }  // namespace kvrn

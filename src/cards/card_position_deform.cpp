@@ -207,35 +207,24 @@ void CardPositionDeform::describe(Class<CardPositionDeform>& c) {
   c.field<&CardPositionDeform::_timeLength>().stored(false);
   c.field<&CardPositionDeform::_timeElapsed>().stored(false);
   c.field<&CardPositionDeform::_syncEndTransform>().stored(false);
-  c.method<&CardPositionDeform::StartDeform>();
-  c.method<&CardPositionDeform::StopDeform>();
-  c.method<&CardPositionDeform::SetupCardData>();
-  c.method<&CardPositionDeform::SetupParent>();
-  c.method<&CardPositionDeform::SetupStartEndPositionByConfig>();
-  c.method<&CardPositionDeform::GetPositionRotation>();
-  c.method<&CardPositionDeform::SetupStartEndPosition>();
-  c.method<&CardPositionDeform::SetupEndRotation>();
-  c.method<&CardPositionDeform::CheckInvalidRoutine>();
-  c.method<&CardPositionDeform::SetupTRSMatrix>();
-  c.method<&CardPositionDeform::SetupRotation>();
-  c.method<&CardPositionDeform::DeformTransformPosition>();
-  c.method<&CardPositionDeform::DeformRotation>();
-  c.method<&CardPositionDeform::SetTransformToDest>();
+  c.methods<&CardPositionDeform::StartDeform, &CardPositionDeform::StopDeform,
+            &CardPositionDeform::SetupCardData, &CardPositionDeform::SetupParent,
+            &CardPositionDeform::SetupStartEndPositionByConfig,
+            &CardPositionDeform::GetPositionRotation, &CardPositionDeform::SetupStartEndPosition,
+            &CardPositionDeform::SetupEndRotation, &CardPositionDeform::CheckInvalidRoutine,
+            &CardPositionDeform::SetupTRSMatrix, &CardPositionDeform::SetupRotation,
+            &CardPositionDeform::DeformTransformPosition, &CardPositionDeform::DeformRotation,
+            &CardPositionDeform::SetTransformToDest>();
 }
 
 void CardStateBehaviour::describe(Class<CardStateBehaviour>& c) {
   c.name("CardStateBehaviour").base<StateBehaviour>();
-  c.field<&CardStateBehaviour::_RefStartPoint>();
-  c.field<&CardStateBehaviour::_RefStartRotation>();
-  c.field<&CardStateBehaviour::_RefEndPoint>();
-  c.field<&CardStateBehaviour::_RefEndRotation>();
-  c.field<&CardStateBehaviour::_IsSameTransform>();
-  c.field<&CardStateBehaviour::_CardSpace>();
-  c.field<&CardStateBehaviour::_CardTransformAlgorithm>();
-  c.field<&CardStateBehaviour::_SyncEndTransform>();
+  c.fields<&CardStateBehaviour::_RefStartPoint, &CardStateBehaviour::_RefStartRotation,
+           &CardStateBehaviour::_RefEndPoint, &CardStateBehaviour::_RefEndRotation,
+           &CardStateBehaviour::_IsSameTransform, &CardStateBehaviour::_CardSpace,
+           &CardStateBehaviour::_CardTransformAlgorithm, &CardStateBehaviour::_SyncEndTransform>();
   c.field<&CardStateBehaviour::_cardDeform>().stored(false);
-  c.method<&CardStateBehaviour::StateEntered>();
-  c.method<&CardStateBehaviour::StateLeft>();
+  c.methods<&CardStateBehaviour::StateEntered, &CardStateBehaviour::StateLeft>();
 }
 
 }  // namespace kvrn

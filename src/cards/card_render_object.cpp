@@ -248,49 +248,27 @@ void CVIPCardEffectRenderObject::Cleanup() {
 void CCardRenderObject::describe(Class<CCardRenderObject>& c) {
   using O = CCardRenderObject;
   c.name("Kvrn.Engine.CCardRenderObject").base<CRenderObject>();
-  c.field<&O::bgPath>();
-  c.field<&O::cardFront>();
-  c.field<&O::cardBack>();
-  c.field<&O::cardMesh>();
-  c.field<&O::DragCtrlList>();
-  c.method<&O::SetCustomCardBack>();
-  c.method<&O::SetCardBackRenderQueue>();
-  c.method<&O::SetCardBackShader>();
-  c.method<&O::ColorFactor>();
-  c.method<&O::HandCardMode>();
-  c.method<&O::DropCardMode>();
-  c.method<&O::UpdateMat4Card>();
-  c.method<&O::SetInnerBend>();
-  c.method<&O::SetOuterBend>();
-  c.method<&O::SetBlendSharp>();
-  c.method<&O::GetBlendSharp>();
-  c.method<&O::ReSetBend>();
-  c.method<&O::Motor_SetLayer>();
-  c.method<&O::Motor_GetLayer>();
-  c.method<&O::Motor_SetName>();
-  c.method<&O::GetCardMeshRenderer>();
-  c.method<&O::GetLeftCenterWorldPosition>();
-  c.method<&O::SaveDragCtrlInitPos>();
-  c.method<&O::ResetDragCtrlInitPos>();
-  c.method<&O::SetDragOffset>();
+  c.fields<&O::bgPath, &O::cardFront, &O::cardBack, &O::cardMesh, &O::DragCtrlList>();
+  c.methods<&O::SetCustomCardBack, &O::SetCardBackRenderQueue, &O::SetCardBackShader,
+            &O::ColorFactor, &O::HandCardMode, &O::DropCardMode, &O::UpdateMat4Card,
+            &O::SetInnerBend, &O::SetOuterBend, &O::SetBlendSharp, &O::GetBlendSharp, &O::ReSetBend,
+            &O::Motor_SetLayer, &O::Motor_GetLayer, &O::Motor_SetName, &O::GetCardMeshRenderer,
+            &O::GetLeftCenterWorldPosition, &O::SaveDragCtrlInitPos, &O::ResetDragCtrlInitPos,
+            &O::SetDragOffset>();
 }
 
 void CCardActionRenderObject::describe(Class<CCardActionRenderObject>& c) {
   using O = CCardActionRenderObject;
   c.name("Kvrn.Engine.CCardActionRenderObject").base<CRenderObject>();
-  c.field<&O::bgPath>();
-  c.field<&O::cardBack>();
-  c.method<&O::SetCustomCardBack>();
-  c.method<&O::updateMat4Card>();
+  c.fields<&O::bgPath, &O::cardBack>();
+  c.methods<&O::SetCustomCardBack, &O::updateMat4Card>();
 }
 
 void CVIPCardEffectRenderObject::describe(Class<CVIPCardEffectRenderObject>& c) {
   using O = CVIPCardEffectRenderObject;
   c.name("Kvrn.Engine.CVIPCardEffectRenderObject").base<CRenderObject>();
   c.field<&O::_skinnedMeshRenderers>();
-  c.method<&O::Initialize>();
-  c.method<&O::GetDisplayCardGameObject>();
-  c.method<&O::Cleanup>();
+  c.methods<&O::Initialize, &O::GetDisplayCardGameObject, &O::Cleanup>();
 }
 
 }  // namespace kvrn

@@ -254,47 +254,17 @@ void CCardTableHandler::describe(Class<CCardTableHandler>& c) {
 void CardTable::describe(Class<CardTable>& c) {
   using T = CardTable;
   c.name("Kvrn.Engine.CardTable").base<Component>();
-  c.field<&T::MAX_WAIT_TIME>();
-  c.field<&T::myCardAre>();
-  c.field<&T::frontCardAre>();
-  c.field<&T::leftCardAre>();
-  c.field<&T::rightCardAre>();
-  c.field<&T::centerCardAre>();
-  c.field<&T::createCardAre>();
-  c.field<&T::pileCardAre>();
-  c.field<&T::discardAre>();
-  c.field<&T::frontCardAre2V2>();
-  c.field<&T::calcScoreAre>();
-  c.field<&T::centerDrawCardAre>();
-  c.field<&T::giveAwayCardAre>();
-  c.field<&T::myBetSrcArea>();
-  c.field<&T::myBetTempArea>();
-  c.field<&T::myBetTargetArea>();
-  c.field<&T::leftBetSrcArea>();
-  c.field<&T::leftBetTempArea>();
-  c.field<&T::leftBetTargetArea>();
-  c.field<&T::frontBetSrcArea>();
-  c.field<&T::frontBetTempArea>();
-  c.field<&T::frontBetTargetArea>();
-  c.field<&T::rightBetSrcArea>();
-  c.field<&T::rightBetTempArea>();
-  c.field<&T::rightBetTargetArea>();
-  c.field<&T::allBetTargetArea>();
-  c.field<&T::poolBetArea>();
-  c.field<&T::cardBack>();
-  c.field<&T::bgPath>();
-  c.field<&T::notifyHandler>();
-  c.field<&T::radius>();
-  c.field<&T::maxTheta>();
-  c.field<&T::angleStep>();
-  c.method<&T::getPosByCardIdx>();
-  c.method<&T::getLocalPositionByIdx>();
-  c.method<&T::getLocalRotationByIdx>();
-  c.method<&T::GetSwap7MidPoint>();
-  c.method<&T::GetSwap7MidPointTransform>();
-  c.method<&T::SetCustomCardBack>();
-  c.method<&T::StartContinueForLuaFunction>();
-  c.method<&T::Destroy>();
+  c.fields<&T::MAX_WAIT_TIME, &T::myCardAre, &T::frontCardAre, &T::leftCardAre, &T::rightCardAre,
+           &T::centerCardAre, &T::createCardAre, &T::pileCardAre, &T::discardAre,
+           &T::frontCardAre2V2, &T::calcScoreAre, &T::centerDrawCardAre, &T::giveAwayCardAre,
+           &T::myBetSrcArea, &T::myBetTempArea, &T::myBetTargetArea, &T::leftBetSrcArea,
+           &T::leftBetTempArea, &T::leftBetTargetArea, &T::frontBetSrcArea, &T::frontBetTempArea,
+           &T::frontBetTargetArea, &T::rightBetSrcArea, &T::rightBetTempArea,
+           &T::rightBetTargetArea, &T::allBetTargetArea, &T::poolBetArea, &T::cardBack, &T::bgPath,
+           &T::notifyHandler, &T::radius, &T::maxTheta, &T::angleStep>();
+  c.methods<&T::getPosByCardIdx, &T::getLocalPositionByIdx, &T::getLocalRotationByIdx,
+            &T::GetSwap7MidPoint, &T::GetSwap7MidPointTransform, &T::SetCustomCardBack,
+            &T::StartContinueForLuaFunction, &T::Destroy>();
 }
 
 void CardResManager::describe(Class<CardResManager>& c) {
@@ -304,9 +274,7 @@ void CardResManager::describe(Class<CardResManager>& c) {
   c.field<&M::CardTablePrefabNew>();
   c.method<&M::CreateCardTable>();
   c.field<&M::TexNames>();
-  c.method<&M::addTex>();
-  c.method<&M::GetTexture>();
-  c.method<&M::Destroy>();
+  c.methods<&M::addTex, &M::GetTexture, &M::Destroy>();
 }
 
 }  // namespace kvrn

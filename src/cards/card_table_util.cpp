@@ -92,12 +92,9 @@ float CardTableUtil::GetTotalAngle(int32_t count) {
 
 void CardTableUtil::describe(Class<CardTableUtil>& c) {
   c.name("CardTableUtil");
-  c.method<&CardTableUtil::GetSelectModePositionLeft>();
-  c.method<&CardTableUtil::GetTransformInfoByCardIndex>();
-  c.method<&CardTableUtil::GetPosByCardIdx>();
-  c.method<&CardTableUtil::GetLocalRotationByIdx>();
-  c.method<&CardTableUtil::GetRoaByCardIdx>();
-  c.method<&CardTableUtil::GetTotalAngle>();
+  c.methods<&CardTableUtil::GetSelectModePositionLeft, &CardTableUtil::GetTransformInfoByCardIndex,
+            &CardTableUtil::GetPosByCardIdx, &CardTableUtil::GetLocalRotationByIdx,
+            &CardTableUtil::GetRoaByCardIdx, &CardTableUtil::GetTotalAngle>();
 }
 
 }  // namespace kvrn

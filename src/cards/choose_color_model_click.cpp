@@ -259,40 +259,22 @@ void ChooseColorModelClick::describe(Class<ChooseColorModelClick>& c) {
   c.field<&M::fMoveDeltaMagValue>();
   c.field<&M::fingerInfos>().stored(false);
   c.property<[](const M&) { return InputHelper::TouchList; }>("CurFrameTouches");
-  c.field<&M::m_DragXFactor>();
-  c.field<&M::m_DragZFactor>();
+  c.fields<&M::m_DragXFactor, &M::m_DragZFactor>();
   c.field<&M::nonFromUITouchFingerId>().stored(false);
   c.field<&M::yesFromUITouchFingerId>().stored(false);
   c.field<&M::m_Camera>().stored(false);
   c.field<&M::renderObjects>().stored(false);
-  c.field<&M::ChangeColorFrame>();
-  c.field<&M::DefaultAniDelay>();
-  c.field<&M::Tbl_Duration>();
-  c.field<&M::Tbl_BornAnim>();
-  c.field<&M::Tbl_ClickAnim>();
-  c.field<&M::Tbl_ChangeColorAnim>();
+  c.fields<&M::ChangeColorFrame, &M::DefaultAniDelay, &M::Tbl_Duration, &M::Tbl_BornAnim,
+           &M::Tbl_ClickAnim, &M::Tbl_ChangeColorAnim>();
   c.field<&M::ChoosingColor>().stored(false);
   c.field<&M::ChangingColorModel>().stored(false);
   c.field<&M::ChangeColorModelEffectExist>().stored(false);
-  c.method<&M::PlayBornAnim>();
-  c.method<&M::PlayClickAnim>();
-  c.method<&M::OnModelClick>();
-  c.method<&M::PlayChangeColorAnim>();
-  c.method<&M::SetMaterialTexture>();
-  c.method<&M::HideEffect>();
-  c.method<&M::HideChangeColorModelEffect>();
-  c.method<&M::ResetChangeColorModelEffect>();
-  c.method<&M::DestroyAllChangeColorTick>();
-  c.method<&M::DestoryClickTick>();
-  c.method<&M::GetOneDuration>();
-  c.method<&M::GetOneLoopTime>();
-  c.method<&M::GetAfterClickDelay>();
-  c.method<&M::GetAfterLoopShowTime>();
-  c.method<&M::GetFingerInfo>();
-  c.method<&M::OnFingerDown>();
-  c.method<&M::OnFingerMove>();
-  c.method<&M::OnFingerUp>();
-  c.method<&M::FixTouchDelta>();
+  c.methods<&M::PlayBornAnim, &M::PlayClickAnim, &M::OnModelClick, &M::PlayChangeColorAnim,
+            &M::SetMaterialTexture, &M::HideEffect, &M::HideChangeColorModelEffect,
+            &M::ResetChangeColorModelEffect, &M::DestroyAllChangeColorTick, &M::DestoryClickTick,
+            &M::GetOneDuration, &M::GetOneLoopTime, &M::GetAfterClickDelay,
+            &M::GetAfterLoopShowTime, &M::GetFingerInfo, &M::OnFingerDown, &M::OnFingerMove,
+            &M::OnFingerUp, &M::FixTouchDelta>();
 }
 
 }  // namespace kvrn

@@ -320,8 +320,7 @@ Routine NewCardResourceManager::LoadAllResource() {
 
 void CardData::describe(Class<CardData>& c) {
   c.name("CardData");
-  c.field<&CardData::resourcePath>();
-  c.field<&CardData::resourceNames>();
+  c.fields<&CardData::resourcePath, &CardData::resourceNames>();
 }
 
 void CardDataList::describe(Class<CardDataList>& c) {
@@ -341,26 +340,13 @@ void NewCardResourceManager::describe(Class<NewCardResourceManager>& c) {
   c.field<&M::_CardDataList>();
   c.field<&M::_currentLoadCount>().stored(false);
   c.field<&M::_totalLoadCount>().stored(false);
-  c.method<&M::RegisterAllTextures>();
-  c.method<&M::LoadRegisterTextures>();
-  c.method<&M::GetTextureAsync>();
-  c.method<&M::GetLoadStatus>();
-  c.method<&M::GetLoadingProcess>();
-  c.method<&M::IsAllResourceLoadDone>();
-  c.method<&M::LoadAllResource>();
-  c.method<&M::RegisterExtraResource>();
-  c.method<&M::LoadExtraResource>();
-  c.method<&M::RemoveCategory>();
-  c.method<&M::RegisterTexturesLuaTableRuntime>();
-  c.method<&M::RegisterTextures>();
-  c.method<&M::LoadTextureInternal>();
-  c.method<&M::TriggerCallback>();
-  c.method<&M::GetTexturePath>();
-  c.method<&M::TryParseCategory>();
-  c.method<&M::TryParseNewTextureName>();
-  c.method<&M::IsDefaultCategory>();
-  c.method<&M::AddToCallBack>();
-  c.method<&M::LoadExtraResourceInternal>();
+  c.methods<&M::RegisterAllTextures, &M::LoadRegisterTextures, &M::GetTextureAsync,
+            &M::GetLoadStatus, &M::GetLoadingProcess, &M::IsAllResourceLoadDone,
+            &M::LoadAllResource, &M::RegisterExtraResource, &M::LoadExtraResource,
+            &M::RemoveCategory, &M::RegisterTexturesLuaTableRuntime, &M::RegisterTextures,
+            &M::LoadTextureInternal, &M::TriggerCallback, &M::GetTexturePath, &M::TryParseCategory,
+            &M::TryParseNewTextureName, &M::IsDefaultCategory, &M::AddToCallBack,
+            &M::LoadExtraResourceInternal>();
 }
 
 }  // namespace kvrn

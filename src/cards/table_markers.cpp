@@ -35,17 +35,14 @@ void CCardTableBetCoin::onUpdate() {
 
 void CCardSpecialFlag::describe(Class<CCardSpecialFlag>& c) {
   c.name("CCardSpecialFlag").base<Component>();
-  c.field<&CCardSpecialFlag::MatTempl>();
-  c.field<&CCardSpecialFlag::OnTransformParentChangedAction>();
+  c.fields<&CCardSpecialFlag::MatTempl, &CCardSpecialFlag::OnTransformParentChangedAction>();
   c.property<&CCardSpecialFlag::MaterialIns>();
-  c.method<&CCardSpecialFlag::CreateMaterialIns>();
-  c.method<&CCardSpecialFlag::DestroyMaterialIns>();
+  c.methods<&CCardSpecialFlag::CreateMaterialIns, &CCardSpecialFlag::DestroyMaterialIns>();
 }
 
 void CCardTableBetCoin::describe(Class<CCardTableBetCoin>& c) {
   c.name("CCardTableBetCoin").base<Component>();
-  c.field<&CCardTableBetCoin::ShadowGameObject>();
-  c.field<&CCardTableBetCoin::ShowShadowThresholdSq>();
+  c.fields<&CCardTableBetCoin::ShadowGameObject, &CCardTableBetCoin::ShowShadowThresholdSq>();
 }
 
 }  // namespace kvrn

@@ -4,13 +4,10 @@ namespace kvrn {
 
 void AppGlobalDefine::describe(Class<AppGlobalDefine>& c) {
   c.name("AppGlobalDefine");
-  c.method<&AppGlobalDefine::APP_SAMSUNG_VER>();
-  c.method<&AppGlobalDefine::APP_AMAZON_VER>();
-  c.method<&AppGlobalDefine::APP_OVERSEA_VER>();
-  c.method<&AppGlobalDefine::APP_CHINESE_VER>();
-  c.method<&AppGlobalDefine::GetPublishVersionStr>();
-  c.method<&AppGlobalDefine::GetRegionName>();
-  c.method<&AppGlobalDefine::IsTempPackage>();
+  c.methods<&AppGlobalDefine::APP_SAMSUNG_VER, &AppGlobalDefine::APP_AMAZON_VER,
+            &AppGlobalDefine::APP_OVERSEA_VER, &AppGlobalDefine::APP_CHINESE_VER,
+            &AppGlobalDefine::GetPublishVersionStr, &AppGlobalDefine::GetRegionName,
+            &AppGlobalDefine::IsTempPackage>();
 }
 
 void AppChannelDefine::describe(Class<AppChannelDefine>& c) {

@@ -10,10 +10,8 @@ void BugLogRecorder::LogDebugInfo(int32_t infoType, const std::string& info) {
 
 void BugLogRecorder::describe(Class<BugLogRecorder>& c) {
   c.name("BugLogRecorder");
-  c.field<&BugLogRecorder::RecordRenderObjLog>();
-  c.field<&BugLogRecorder::EnableWriteLog>();
-  c.method<&BugLogRecorder::LogDebugInfo>();
-  c.method<&BugLogRecorder::WriteLog>();
+  c.fields<&BugLogRecorder::RecordRenderObjLog, &BugLogRecorder::EnableWriteLog>();
+  c.methods<&BugLogRecorder::LogDebugInfo, &BugLogRecorder::WriteLog>();
 }
 
 }  // namespace kvrn

@@ -16,11 +16,9 @@ std::string CClientVersion::VersionInfo() {
 
 void CClientVersion::describe(Class<CClientVersion>& c) {
   c.name("CClientVersion");
-  c.field<&CClientVersion::g_VersionInfo>();
-  c.field<&CClientVersion::g_ChannelInfo>();
-  c.field<&CClientVersion::g_RPCProListVersionInfo>();
-  c.field<&CClientVersion::g_CodeVersionInfo>();
-  c.field<&CClientVersion::g_ServerGroupId>();
+  c.fields<&CClientVersion::g_VersionInfo, &CClientVersion::g_ChannelInfo,
+           &CClientVersion::g_RPCProListVersionInfo, &CClientVersion::g_CodeVersionInfo,
+           &CClientVersion::g_ServerGroupId>();
   c.property<&CClientVersion::VersionInfo>();
   c.method<&CClientVersion::VersionInfo>("GetBuildVersion");
 }

@@ -9,63 +9,39 @@ const ClassInfo* SomeClassDefine::GetClassType(const std::string& name) {
 
 void LayerDefine::describe(Class<LayerDefine>& c) {
   c.name("LayerDefine");
-  c.field<&LayerDefine::Default>();
-  c.field<&LayerDefine::TransparentFX>();
-  c.field<&LayerDefine::IgnoreRaycast>();
-  c.field<&LayerDefine::UI>();
-  c.field<&LayerDefine::Effect_3D>();
-  c.field<&LayerDefine::Effect_OutlineLight>();
-  c.field<&LayerDefine::ModelForQGUI_3D>();
-  c.field<&LayerDefine::Text_3D>();
-  c.field<&LayerDefine::Terrain>();
-  c.field<&LayerDefine::MainPlayer>();
-  c.field<&LayerDefine::UIFX>();
-  c.field<&LayerDefine::CustomUI>();
-  c.field<&LayerDefine::UIAlways>();
-  c.field<&LayerDefine::AR>();
-  c.field<&LayerDefine::AppLayer3>();
-  c.field<&LayerDefine::AppLayer4>();
-  c.field<&LayerDefine::AppLayer5>();
-  c.field<&LayerDefine::AppLayer6>();
-  c.field<&LayerDefine::AppLayer7>();
-  c.field<&LayerDefine::AppLayer8>();
-  c.field<&LayerDefine::AppLayer10>();
+  c.fields<&LayerDefine::Default, &LayerDefine::TransparentFX, &LayerDefine::IgnoreRaycast,
+           &LayerDefine::UI, &LayerDefine::Effect_3D, &LayerDefine::Effect_OutlineLight,
+           &LayerDefine::ModelForQGUI_3D, &LayerDefine::Text_3D, &LayerDefine::Terrain,
+           &LayerDefine::MainPlayer, &LayerDefine::UIFX, &LayerDefine::CustomUI,
+           &LayerDefine::UIAlways, &LayerDefine::AR, &LayerDefine::AppLayer3,
+           &LayerDefine::AppLayer4, &LayerDefine::AppLayer5, &LayerDefine::AppLayer6,
+           &LayerDefine::AppLayer7, &LayerDefine::AppLayer8, &LayerDefine::AppLayer10>();
 }
 
 void SomeClassDefine::describe(Class<SomeClassDefine>& c) {
   c.name("SomeClassDefine");
-  c.method<&SomeClassDefine::InitClassDefine>();
-  c.method<&SomeClassDefine::AddClassType>();
-  c.method<&SomeClassDefine::GetClassType>();
+  c.methods<&SomeClassDefine::InitClassDefine, &SomeClassDefine::AddClassType,
+            &SomeClassDefine::GetClassType>();
 }
 
 void SceneTag::describe(Class<SceneTag>& c) {
   c.name("SceneTag");
-  c.field<&SceneTag::UnTag>();
-  c.field<&SceneTag::IgnoreObj>();
-  c.field<&SceneTag::More_Important>();
-  c.field<&SceneTag::Most_Important>();
-  c.field<&SceneTag::KeyScene>();
+  c.fields<&SceneTag::UnTag, &SceneTag::IgnoreObj, &SceneTag::More_Important,
+           &SceneTag::Most_Important, &SceneTag::KeyScene>();
 }
 
 void Setting::describe(Class<Setting>& c) {
   c.name("Setting");
-  c.field<&Setting::eScreenStdWidth>();
-  c.field<&Setting::eScreenStdHeight>();
-  c.field<&Setting::TopAnchor>();
-  c.field<&Setting::ChildBoxCollider>();
-  c.field<&Setting::RenderQueue_Background>();
-  c.field<&Setting::RenderQueue_Geometry>();
-  c.field<&Setting::RenderQueue_AlphaTest>();
-  c.field<&Setting::RenderQueue_Transparent>();
-  c.field<&Setting::RenderQueue_Overlay>();
+  c.fields<&Setting::eScreenStdWidth, &Setting::eScreenStdHeight, &Setting::TopAnchor,
+           &Setting::ChildBoxCollider, &Setting::RenderQueue_Background,
+           &Setting::RenderQueue_Geometry, &Setting::RenderQueue_AlphaTest,
+           &Setting::RenderQueue_Transparent, &Setting::RenderQueue_Overlay>();
 }
 
 void GameConst::describe(Class<GameConst>& c) {
   c.name("GameConst");
-  c.field<&GameConst::ANDROID_ABB_COPY_FILES_SIZE>();
-  c.field<&GameConst::ANDROID_FIRST_LAUNCH_COPY_FILES_SIZE>();
-  c.field<&GameConst::MINIMUM_SPACE_REQUIRED>();
+  c.fields<&GameConst::ANDROID_ABB_COPY_FILES_SIZE,
+           &GameConst::ANDROID_FIRST_LAUNCH_COPY_FILES_SIZE, &GameConst::MINIMUM_SPACE_REQUIRED>();
 }
 
 void Constants::describe(Class<Constants>& c) {

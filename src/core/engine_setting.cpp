@@ -19,10 +19,8 @@ void EngineSetting::DestroyObject(Object* object, bool allowDestroyAssets) {
 
 void EngineSetting::describe(Class<EngineSetting>& c) {
   c.name("EngineSetting");
-  c.field<&EngineSetting::eDefaultFPS>();
-  c.field<&EngineSetting::s_MaxUnimportantEffectCount>();
-  c.field<&EngineSetting::s_SoundMaxDistance>();
-  c.field<&EngineSetting::s_WorldSoundMaxDistance>();
+  c.fields<&EngineSetting::eDefaultFPS, &EngineSetting::s_MaxUnimportantEffectCount,
+           &EngineSetting::s_SoundMaxDistance, &EngineSetting::s_WorldSoundMaxDistance>();
 
   // Scripts know the switches by two names.
   c.field<&EngineSetting::s_EnableFPSLimit>();

@@ -4,10 +4,8 @@ namespace kvrn {
 
 void ResolutionChangeEvent::describe(Class<ResolutionChangeEvent>& c) {
   c.name("ResolutionChangeEvent");
-  c.field<&ResolutionChangeEvent::oldWidth>();
-  c.field<&ResolutionChangeEvent::oldHeight>();
-  c.field<&ResolutionChangeEvent::newWidth>();
-  c.field<&ResolutionChangeEvent::newHeight>();
+  c.fields<&ResolutionChangeEvent::oldWidth, &ResolutionChangeEvent::oldHeight,
+           &ResolutionChangeEvent::newWidth, &ResolutionChangeEvent::newHeight>();
 }
 
 }  // namespace kvrn

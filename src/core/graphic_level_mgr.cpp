@@ -32,9 +32,8 @@ void GraphicLevelMgr::describe(Class<GraphicLevelMgr>& c) {
   c.name("GraphicLevelMgr").base<Object>();
   c.property<&GraphicLevelMgr::Instance>();
   c.field<&GraphicLevelMgr::Level>();
-  c.method<&GraphicLevelMgr::SetLevel>();
-  c.method<&GraphicLevelMgr::RegisterMoudle>();
-  c.method<&GraphicLevelMgr::UnRegisterMoudle>();
+  c.methods<&GraphicLevelMgr::SetLevel, &GraphicLevelMgr::RegisterMoudle,
+            &GraphicLevelMgr::UnRegisterMoudle>();
 }
 
 }  // namespace kvrn

@@ -75,8 +75,7 @@ void LocalData::describe(Class<LocalData>& c) {
   entry<&LocalData::m_FirstEnterTumult>(c, "m_FirstEnterTumult", "FirstEnterTumult");
   c.field<&LocalData::m_FirstEnterGame>();
   entry<&LocalData::m_Language>(c, "m_Language", "Language");
-  c.field<&LocalData::m_BulletinMD5>();
-  c.field<&LocalData::m_BulletinMD5Map>();
+  c.fields<&LocalData::m_BulletinMD5, &LocalData::m_BulletinMD5Map>();
   entry<&LocalData::m_FirstEnterKaifu_Sale>(c, "m_FirstEnterKaifu_Sale", "FirstEnterKaifu_Sale");
   entry<&LocalData::m_FirstEnterKaifu_Monthly>(c, "m_FirstEnterKaifu_Monthly",
                                                "FirstEnterKaifu_Monthly");
@@ -111,13 +110,9 @@ void LocalData::describe(Class<LocalData>& c) {
       .stored();
 
   c.constructor<>();
-  c.method<&LocalData::Save>();
-  c.method<&LocalData::Update>();
-  c.method<&LocalData::LoadDefaultValue>();
-  c.method<&LocalData::LoadDefaultLanguage>();
-  c.method<&LocalData::GetBulletinMD5>();
-  c.method<&LocalData::SetBulletinMD5>();
-  c.method<&LocalData::Destroy>();
+  c.methods<&LocalData::Save, &LocalData::Update, &LocalData::LoadDefaultValue,
+            &LocalData::LoadDefaultLanguage, &LocalData::GetBulletinMD5, &LocalData::SetBulletinMD5,
+            &LocalData::Destroy>();
 }
 
 }  // namespace kvrn

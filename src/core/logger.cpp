@@ -109,11 +109,7 @@ void D::describe(Class<D>& c) {
      if (IsPrintLevel(EXCEPTION)) log::write(LogKind::Exception, caught, context);
    }>("LogException")
       .defaults({nullptr});
-  c.method<&D::Init>();
-  c.method<&D::AutoRefreshLogLevel>();
-  c.method<&D::SetLogLevel>();
-  c.method<&D::IsPrintLevel>();
-  c.method<&D::IsEVTQ>();
+  c.methods<&D::Init, &D::AutoRefreshLogLevel, &D::SetLogLevel, &D::IsPrintLevel, &D::IsEVTQ>();
   c.property<&D::curLevel, &D::SetLogLevel>();
   c.field<&D::LogTagEnabled>();
 }

@@ -145,23 +145,15 @@ void IQualityListener::describe(Class<IQualityListener>& c) {
 void QualityManager::describe(Class<QualityManager>& c) {
   c.name("QualityManager").base<Object>();
   c.property<&QualityManager::Instance>();
-  c.field<&QualityManager::OpenQualityControl>();
-  c.field<&QualityManager::UseNewFPSCalculate>();
-  c.field<&QualityManager::FPS_INTERNAL>();
-  c.field<&QualityManager::FPS_MIN_CHECK_TIME>();
-  c.field<&QualityManager::FPSDetectionStep>();
-  c.field<&QualityManager::DetectionMinDuration>();
+  c.fields<&QualityManager::OpenQualityControl, &QualityManager::UseNewFPSCalculate,
+           &QualityManager::FPS_INTERNAL, &QualityManager::FPS_MIN_CHECK_TIME,
+           &QualityManager::FPSDetectionStep, &QualityManager::DetectionMinDuration>();
   c.property<&QualityManager::OpenFPSDetection, &QualityManager::setOpenFPSDetection>();
-  c.method<&QualityManager::AddListener>();
-  c.method<&QualityManager::RemoveListener>();
-  c.method<&QualityManager::DispatchMsg>();
-  c.method<&QualityManager::SetQualityLevel>();
-  c.method<&QualityManager::GetQualityLevel>();
-  c.method<&QualityManager::ResetDetection>();
-  c.method<&QualityManager::AddFPSSection>();
-  c.method<&QualityManager::SetDetectionFPSCallback>();
-  c.method<&QualityManager::SetFPSMonitor>();
-  c.method<&QualityManager::Update>();
+  c.methods<&QualityManager::AddListener, &QualityManager::RemoveListener,
+            &QualityManager::DispatchMsg, &QualityManager::SetQualityLevel,
+            &QualityManager::GetQualityLevel, &QualityManager::ResetDetection,
+            &QualityManager::AddFPSSection, &QualityManager::SetDetectionFPSCallback,
+            &QualityManager::SetFPSMonitor, &QualityManager::Update>();
 }
 
 }  // namespace kvrn

@@ -16,10 +16,7 @@ constexpr char kNoHandle[] = "WARNING: trying to Unregister a nil tick handle\n"
 struct CTickMgr::CTick : Object {
   static void describe(Class<CTick>& c) {
     c.name("Kvrn.Engine.CTickMgr.CTick");
-    c.field<&CTick::Interval>();
-    c.field<&CTick::NextTickTime>();
-    c.field<&CTick::Valid>();
-    c.field<&CTick::Type>();
+    c.fields<&CTick::Interval, &CTick::NextTickTime, &CTick::Valid, &CTick::Type>();
   }
 
   void OnTick() {
@@ -49,8 +46,7 @@ struct CTickMgr::CTick : Object {
 struct CTickMgr::UpdateTick : Object {
   static void describe(Class<UpdateTick>& c) {
     c.name("Kvrn.Engine.CTickMgr.UpdateTick");
-    c.field<&UpdateTick::Valid>();
-    c.field<&UpdateTick::m_Type>();
+    c.fields<&UpdateTick::Valid, &UpdateTick::m_Type>();
   }
 
   void OnTick(uint32_t deltaMs) {
@@ -275,32 +271,24 @@ Enumeration types("Kvrn.Engine.ETickType", constants<ETickType::Loop, ETickType:
 
 void CTickMgr::describe(Class<CTickMgr>& c) {
   c.name("Kvrn.Engine.CTickMgr");
-  c.method<&CTickMgr::Init>();
-  c.method<&CTickMgr::OnTick>();
+  c.methods<&CTickMgr::Init, &CTickMgr::OnTick>();
   c.method<overload<Action(Action, uint32_t, ETickType)>(&CTickMgr::Register)>();
   c.method<overload<Action(Action, ETickType)>(&CTickMgr::Register)>();
-  c.method<&CTickMgr::RegisterUpdate>();
-  c.method<&CTickMgr::GetProcessTime>();
+  c.methods<&CTickMgr::RegisterUpdate, &CTickMgr::GetProcessTime>();
   c.method<&CTickMgr::GetProcessTime>("GetProcessTime_ms");
-  c.method<&CTickMgr::RegisterTick_lua>();
-  c.method<&CTickMgr::UnRegisterTick_lua>();
-  c.method<&CTickMgr::RegisterUpdateTick_lua>();
-  c.method<&CTickMgr::UnRegisterUpdateTick_lua>();
-  c.method<&CTickMgr::RegisterExcuteOnEndOfFrame>();
-  c.method<&CTickMgr::RegisterExcuteDelayFrame>();
-  c.method<&CTickMgr::RegisterExcuteOnFrame>();
+  c.methods<&CTickMgr::RegisterTick_lua, &CTickMgr::UnRegisterTick_lua,
+            &CTickMgr::RegisterUpdateTick_lua, &CTickMgr::UnRegisterUpdateTick_lua,
+            &CTickMgr::RegisterExcuteOnEndOfFrame, &CTickMgr::RegisterExcuteDelayFrame,
+            &CTickMgr::RegisterExcuteOnFrame>();
   c.method<&CTickMgr::UnRegisterExcuteDelayFrame>("UnRegisterExcuteOnEndOfFrame");
-  c.method<&CTickMgr::UnRegisterExcuteDelayFrame>();
-  c.method<&CTickMgr::GetProcessTime_lua>();
-  c.method<&CTickMgr::GetFrameTime_lua>();
-  c.method<&CTickMgr::Motor_LogLuaUpdateTickCount_lua>();
-  c.method<&CTickMgr::Motor_LogLuaTickCount_lua>();
+  c.methods<&CTickMgr::UnRegisterExcuteDelayFrame, &CTickMgr::GetProcessTime_lua,
+            &CTickMgr::GetFrameTime_lua, &CTickMgr::Motor_LogLuaUpdateTickCount_lua,
+            &CTickMgr::Motor_LogLuaTickCount_lua>();
   c.property<&CTickMgr::Now>();
   c.property<&CTickMgr::BaseTime>();
   c.property<&CTickMgr::Interval>();
-  c.field<&CTickMgr::luatickobjs>();
-  c.field<&CTickMgr::luacoroutineobjs>();
-  c.field<&CTickMgr::s_GetProcessTimeStopWatch>();
+  c.fields<&CTickMgr::luatickobjs, &CTickMgr::luacoroutineobjs,
+           &CTickMgr::s_GetProcessTimeStopWatch>();
 }
 
 }  // namespace kvrn

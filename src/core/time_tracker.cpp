@@ -70,11 +70,8 @@ std::string TimeWatcher::End() {
 
 void TimeWatcher::describe(Class<TimeWatcher>& c) {
   c.name("TimeWatcher");
-  c.method<&TimeWatcher::ConstructWatcher>();
-  c.method<&TimeWatcher::Start>();
-  c.method<&TimeWatcher::Reset>();
-  c.method<&TimeWatcher::Restart>();
-  c.method<&TimeWatcher::End>();
+  c.methods<&TimeWatcher::ConstructWatcher, &TimeWatcher::Start, &TimeWatcher::Reset,
+            &TimeWatcher::Restart, &TimeWatcher::End>();
 }
 
 }  // namespace kvrn

@@ -41,8 +41,7 @@ void WaitableOr::describe(Class<WaitableOr>& c) {
 
 void WaitForResourceLoad::describe(Class<WaitForResourceLoad>& c) {
   c.name("WaitForResourceLoad").base<IWaitable>();
-  c.field<&WaitForResourceLoad::Path>();
-  c.field<&WaitForResourceLoad::Resource>();
+  c.fields<&WaitForResourceLoad::Path, &WaitForResourceLoad::Resource>();
 }
 
 }  // namespace kvrn

@@ -132,23 +132,17 @@ std::optional<Bytes> CoreFilePack::ReadFileBytes(const std::string& path, int32_
 
 void CoreLib::describe(Class<CoreLib>& c) {
   c.name("Pellux.Engine.CoreLib");
-  c.method<&CoreLib::InitCore>();
-  c.method<&CoreLib::DestroyCore>();
-  c.method<&CoreLib::core_SetAppPath>();
-  c.method<&CoreLib::core_OpenFilePack2Patch>();
-  c.method<&CoreLib::core_OpenFilePack2Game>();
-  c.method<&CoreLib::core_CloseFilePack>();
-  c.method<&CoreLib::core_ExistFileInPack>();
-  c.method<&CoreLib::ReadFileContentInPack>();
+  c.methods<&CoreLib::InitCore, &CoreLib::DestroyCore, &CoreLib::core_SetAppPath,
+            &CoreLib::core_OpenFilePack2Patch, &CoreLib::core_OpenFilePack2Game,
+            &CoreLib::core_CloseFilePack, &CoreLib::core_ExistFileInPack,
+            &CoreLib::ReadFileContentInPack>();
 }
 
 void CoreFilePack::describe(Class<CoreFilePack>& c) {
   c.name("Pellux.Engine.CoreFilePack");
-  c.field<&CoreFilePack::packFileExt>();
-  c.field<&CoreFilePack::PackNameList>();
-  c.method<&CoreFilePack::GetPackFileName>();
-  c.method<&CoreFilePack::CheckPackageValid>();
-  c.method<&CoreFilePack::ReadFileBytes>();
+  c.fields<&CoreFilePack::packFileExt, &CoreFilePack::PackNameList>();
+  c.methods<&CoreFilePack::GetPackFileName, &CoreFilePack::CheckPackageValid,
+            &CoreFilePack::ReadFileBytes>();
 }
 
 }  // namespace kvrn

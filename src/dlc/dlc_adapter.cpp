@@ -207,13 +207,10 @@ RoutineHandle DLCAdapter::Project_DownloadCfgFile(const std::string& url,
 
 void DLCAdapter::describe(Class<DLCAdapter>& c) {
   c.name("DLCAdapter");
-  c.method<&DLCAdapter::Project_GetMD5WithFilePath>();
-  c.method<&DLCAdapter::GetFileMD5>();
-  c.method<&DLCAdapter::GetFileSize>();
-  c.method<&DLCAdapter::Project_CheckDiskFreeEnough>();
-  c.method<&DLCAdapter::RegisterTick>();
-  c.method<&DLCAdapter::UnRegisterTick>();
-  c.method<&DLCAdapter::Project_DownloadCfgFile>();
+  c.methods<&DLCAdapter::Project_GetMD5WithFilePath, &DLCAdapter::GetFileMD5,
+            &DLCAdapter::GetFileSize, &DLCAdapter::Project_CheckDiskFreeEnough,
+            &DLCAdapter::RegisterTick, &DLCAdapter::UnRegisterTick,
+            &DLCAdapter::Project_DownloadCfgFile>();
 }
 
 }  // namespace kvrn

@@ -175,22 +175,12 @@ void DLCCore::_DeleteExistFile(const std::string& path) {
 
 void DLCCore::describe(Class<DLCCore>& c) {
   c.name("DLCCore");
-  c.field<&DLCCore::FORCE_CLOSE_DLC>();
-  c.field<&DLCCore::MAX_TRY_TIMES>();
-  c.field<&DLCCore::startVer>();
-  c.field<&DLCCore::USE_FORCE_CANCEL_DOWNLOAD>();
-  c.field<&DLCCore::USE_CHECK_AB_FILE_LIST>();
-  c.field<&DLCCore::isReverseUrl>();
-  c.field<&DLCCore::downLoadStatisticsCb>();
-  c.field<&DLCCore::isDevelopMode>();
-  c.field<&DLCCore::DLC_LIST_FILE_NAME>();
-  c.field<&DLCCore::Zolo_commonDir>();
-  c.field<&DLCCore::dlcPatchJsonName>();
-  c.field<&DLCCore::dlcRootDir>();
-  c.field<&DLCCore::dlcVerFileName>();
-  c.field<&DLCCore::dlcPackagesDirName>();
-  c.field<&DLCCore::localDLCVerFileName>();
-  c.field<&DLCCore::DLCFileListName>();
+  c.fields<&DLCCore::FORCE_CLOSE_DLC, &DLCCore::MAX_TRY_TIMES, &DLCCore::startVer,
+           &DLCCore::USE_FORCE_CANCEL_DOWNLOAD, &DLCCore::USE_CHECK_AB_FILE_LIST,
+           &DLCCore::isReverseUrl, &DLCCore::downLoadStatisticsCb, &DLCCore::isDevelopMode,
+           &DLCCore::DLC_LIST_FILE_NAME, &DLCCore::Zolo_commonDir, &DLCCore::dlcPatchJsonName,
+           &DLCCore::dlcRootDir, &DLCCore::dlcVerFileName, &DLCCore::dlcPackagesDirName,
+           &DLCCore::localDLCVerFileName, &DLCCore::DLCFileListName>();
   c.property<&DLCCore::dlcSwitch, &DLCCore::setDlcSwitch>();
   c.property<&DLCCore::BasePersistentDataPath>();
   c.property<&DLCCore::BaseStreamingAssetsPath>();
@@ -200,16 +190,10 @@ void DLCCore::describe(Class<DLCCore>& c) {
   c.property<&DLCCore::App_CodeVersionInfo>();
   c.property<&DLCCore::resSvnVersion, &DLCCore::setResSvnVersion>();
   c.property<&DLCCore::curSvnVersion>();
-  c.method<&DLCCore::IsPublic>();
-  c.method<&DLCCore::CheckNetwork>();
-  c.method<&DLCCore::_LoadPersistOrStreamingAssetsFile>();
-  c.method<&DLCCore::_MoveDirectory>();
-  c.method<&DLCCore::_CopyDirectory>();
-  c.method<&DLCCore::_DeleteExistDirectory>();
-  c.method<&DLCCore::_CreateDirectoryIfNotExist>();
-  c.method<&DLCCore::_MoveFile>();
-  c.method<&DLCCore::_CopyFile>();
-  c.method<&DLCCore::_DeleteExistFile>();
+  c.methods<&DLCCore::IsPublic, &DLCCore::CheckNetwork, &DLCCore::_LoadPersistOrStreamingAssetsFile,
+            &DLCCore::_MoveDirectory, &DLCCore::_CopyDirectory, &DLCCore::_DeleteExistDirectory,
+            &DLCCore::_CreateDirectoryIfNotExist, &DLCCore::_MoveFile, &DLCCore::_CopyFile,
+            &DLCCore::_DeleteExistFile>();
   describeState(c);
   describeVersions(c);
   describePatches(c);

@@ -502,8 +502,7 @@ void DLCCore::describeDownload(Class<DLCCore>& c) {
   c.property<&DLCCore::ForceCancelDownload, &DLCCore::setForceCancelDownload>();
   c.property<&DLCCore::ForceCancelDownload, &DLCCore::setForceCancelDownload>(
       "mForceCancelDownload");
-  c.field<&DLCCore::downloadFileTimeout>();
-  c.field<&DLCCore::minTimeoutDownloadBytes>();
+  c.fields<&DLCCore::downloadFileTimeout, &DLCCore::minTimeoutDownloadBytes>();
 }
 
 }  // namespace kvrn

@@ -227,14 +227,10 @@ void DLCCore::_GetDownloadSize(std::string dlcName, uint64_t request,
 }
 
 void DLCCore::describePatches(Class<DLCCore>& c) {
-  c.method<&DLCCore::GetDLCPlatformUrl>();
-  c.method<&DLCCore::GetBackupDLCPlatformUrl>();
-  c.method<&DLCCore::GetDownloadSize>();
-  c.method<&DLCCore::_GetDownloadSize_Internal>();
-  c.method<&DLCCore::_DownloadDLCJsonFile>();
-  c.method<&DLCCore::_CheckDLCJsonValid>();
-  c.method<&DLCCore::_GetNeedPatchListByLocalDLCVer>();
-  c.method<&DLCCore::_GetNeedPatchList>();
+  c.methods<&DLCCore::GetDLCPlatformUrl, &DLCCore::GetBackupDLCPlatformUrl,
+            &DLCCore::GetDownloadSize, &DLCCore::_GetDownloadSize_Internal,
+            &DLCCore::_DownloadDLCJsonFile, &DLCCore::_CheckDLCJsonValid,
+            &DLCCore::_GetNeedPatchListByLocalDLCVer, &DLCCore::_GetNeedPatchList>();
   c.field<&DLCCore::cacheDLCJson>();
 }
 

@@ -87,9 +87,8 @@ void DLCCore::abandonRequest(DLC_Request_Type type, const std::string& dlcName, 
 }
 
 void DLCCore::describeRequests(Class<DLCCore>& c) {
-  c.method<&DLCCore::_IsLocking>();
-  c.method<&DLCCore::StopDoingTask_getSize>();
-  c.method<&DLCCore::StopDoingTask_download>();
+  c.methods<&DLCCore::_IsLocking, &DLCCore::StopDoingTask_getSize,
+            &DLCCore::StopDoingTask_download>();
 }
 
 }  // namespace kvrn

@@ -236,14 +236,9 @@ DLC_CheckValid_Result DLCCore::CheckValid(const std::string& dlcName) {
 
 void DLCCore::describeState(Class<DLCCore>& c) {
   c.property<&DLCCore::localDLCVer, &DLCCore::setLocalDLCVer>();
-  c.method<&DLCCore::SaveLocalDLCVer>();
-  c.method<&DLCCore::SaveABFileList>();
-  c.method<&DLCCore::CheckDLCABFilelist>();
-  c.method<&DLCCore::ClearOneDLC>();
-  c.method<&DLCCore::ClearAllDLC>();
-  c.method<&DLCCore::GetCurVer>();
-  c.method<&DLCCore::_GetRequireDLCVer>();
-  c.method<&DLCCore::CheckValid>();
+  c.methods<&DLCCore::SaveLocalDLCVer, &DLCCore::SaveABFileList, &DLCCore::CheckDLCABFilelist,
+            &DLCCore::ClearOneDLC, &DLCCore::ClearAllDLC, &DLCCore::GetCurVer,
+            &DLCCore::_GetRequireDLCVer, &DLCCore::CheckValid>();
 }
 
 }  // namespace kvrn

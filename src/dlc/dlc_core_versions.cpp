@@ -232,18 +232,12 @@ void DLCCore::ForceChange_min_svn_ver(const std::string& dlcName, int32_t min_sv
 }
 
 void DLCCore::describeVersions(Class<DLCCore>& c) {
-  c.method<&DLCCore::UpdateLocalDLCVerByApp>();
-  c.method<&DLCCore::CheckChannel>();
-  c.method<&DLCCore::CheckLocalDLCVerByApp>();
-  c.method<&DLCCore::ParseDLCVersionFromChecksumAsset>();
-  c.method<&DLCCore::UpdateLocalDLCVerByPatch>();
-  c.method<&DLCCore::CheckLocalDLCVerByPatch>();
-  c.method<&DLCCore::_UpdateLocalDLCVer>();
-  c.method<&DLCCore::ForceChange_resSvnVersion>();
-  c.method<&DLCCore::ForceChangeBigger_required_v>();
-  c.method<&DLCCore::ForceChange_required_v>();
-  c.method<&DLCCore::ForceChange_v>();
-  c.method<&DLCCore::ForceChange_min_svn_ver>();
+  c.methods<&DLCCore::UpdateLocalDLCVerByApp, &DLCCore::CheckChannel,
+            &DLCCore::CheckLocalDLCVerByApp, &DLCCore::ParseDLCVersionFromChecksumAsset,
+            &DLCCore::UpdateLocalDLCVerByPatch, &DLCCore::CheckLocalDLCVerByPatch,
+            &DLCCore::_UpdateLocalDLCVer, &DLCCore::ForceChange_resSvnVersion,
+            &DLCCore::ForceChangeBigger_required_v, &DLCCore::ForceChange_required_v,
+            &DLCCore::ForceChange_v, &DLCCore::ForceChange_min_svn_ver>();
 }
 
 }  // namespace kvrn

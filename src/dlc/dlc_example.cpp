@@ -53,10 +53,8 @@ void DLCExample::_TestAll(const std::string& dlcName, const std::string& flag) {
 
 void DLCExample::describe(Class<DLCExample>& c) {
   c.name("DLCExample");
-  c.method<&DLCExample::Test>();
-  c.method<&DLCExample::_TestDownload>();
-  c.method<&DLCExample::_CancelDownload>();
-  c.method<&DLCExample::_TestAll>();
+  c.methods<&DLCExample::Test, &DLCExample::_TestDownload, &DLCExample::_CancelDownload,
+            &DLCExample::_TestAll>();
 }
 
 }  // namespace kvrn

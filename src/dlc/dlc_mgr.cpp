@@ -51,29 +51,16 @@ void DLCMgr::UseForceCancelDownload(bool isUse) { DLCCore::USE_FORCE_CANCEL_DOWN
 
 void DLCMgr::describe(Class<DLCMgr>& c) {
   c.name("DLCMgr");
-  c.field<&DLCMgr::USING_BREAK_POINT_TRANSFER>();
-  c.field<&DLCMgr::USING_ASYNC_OPTI>();
-  c.field<&DLCMgr::MAX_TASK_NUM>();
-  c.field<&DLCMgr::MAX_WAIT_TASK_TIME>();
-  c.field<&DLCMgr::PATCH_MIN_FREEDISK>();
-  c.method<&DLCMgr::IsDLCPackage>();
-  c.method<&DLCMgr::CheckValid>();
-  c.method<&DLCMgr::GetDownloadSize>();
-  c.method<&DLCMgr::Download>();
-  c.method<&DLCMgr::ForceCancelDownload>();
-  c.method<&DLCCore::ClearOneDLC>();
-  c.method<&DLCCore::ClearAllDLC>();
-  c.method<&DLCMgr::GetFromDLC>();
-  c.method<&DLCMgr::SetDownLoadStatistics>();
-  c.method<&DLCMgr::ForceChangeDLCDownloadVersion>();
-  c.method<&DLCMgr::ForceChangeDLCDownloadVersion_ReDownload>();
-  c.method<&DLCCore::ForceChange_resSvnVersion>();
-  c.method<&DLCCore::ForceChangeBigger_required_v>();
-  c.method<&DLCCore::ForceChange_required_v>();
-  c.method<&DLCCore::ForceChange_v>();
-  c.method<&DLCCore::ForceChange_min_svn_ver>();
-  c.method<&DLCMgr::ForceCloseDLC>();
-  c.method<&DLCMgr::UseForceCancelDownload>();
+  c.fields<&DLCMgr::USING_BREAK_POINT_TRANSFER, &DLCMgr::USING_ASYNC_OPTI, &DLCMgr::MAX_TASK_NUM,
+           &DLCMgr::MAX_WAIT_TASK_TIME, &DLCMgr::PATCH_MIN_FREEDISK>();
+  c.methods<&DLCMgr::IsDLCPackage, &DLCMgr::CheckValid, &DLCMgr::GetDownloadSize, &DLCMgr::Download,
+            &DLCMgr::ForceCancelDownload, &DLCCore::ClearOneDLC, &DLCCore::ClearAllDLC,
+            &DLCMgr::GetFromDLC, &DLCMgr::SetDownLoadStatistics,
+            &DLCMgr::ForceChangeDLCDownloadVersion,
+            &DLCMgr::ForceChangeDLCDownloadVersion_ReDownload, &DLCCore::ForceChange_resSvnVersion,
+            &DLCCore::ForceChangeBigger_required_v, &DLCCore::ForceChange_required_v,
+            &DLCCore::ForceChange_v, &DLCCore::ForceChange_min_svn_ver, &DLCMgr::ForceCloseDLC,
+            &DLCMgr::UseForceCancelDownload>();
 }
 
 }  // namespace kvrn

@@ -34,44 +34,33 @@ void DLC_Downloading_Info::GetAllDownloadSize(double& totalSize, double& succeed
 
 void DLC_Downloading_Info::describe(Class<DLC_Downloading_Info>& c) {
   c.name("DLC_Downloading_Info");
-  c.field<&DLC_Downloading_Info::totalCount>();
-  c.field<&DLC_Downloading_Info::succeedCount>();
-  c.field<&DLC_Downloading_Info::totalDownloadSize>();
-  c.field<&DLC_Downloading_Info::succeedDownloadSize>();
-  c.field<&DLC_Downloading_Info::oneTotalDownloadSize>();
-  c.field<&DLC_Downloading_Info::oneSucceedDownloadSize>();
+  c.fields<&DLC_Downloading_Info::totalCount, &DLC_Downloading_Info::succeedCount,
+           &DLC_Downloading_Info::totalDownloadSize, &DLC_Downloading_Info::succeedDownloadSize,
+           &DLC_Downloading_Info::oneTotalDownloadSize,
+           &DLC_Downloading_Info::oneSucceedDownloadSize>();
   c.method<&DLC_Downloading_Info::GetAllDownloadSize>();
 }
 
 void DLCVerItem::describe(Class<DLCVerItem>& c) {
   c.name("DLCVerItem");
-  c.field<&DLCVerItem::require_v>();
-  c.field<&DLCVerItem::v>();
-  c.field<&DLCVerItem::min_svn_ver>();
+  c.fields<&DLCVerItem::require_v, &DLCVerItem::v, &DLCVerItem::min_svn_ver>();
 }
 
 void DLCVerInfo::describe(Class<DLCVerInfo>& c) {
   c.name("DLCVerInfo");
-  c.field<&DLCVerInfo::appCodeVersion>();
-  c.field<&DLCVerInfo::packageCodeVersion>();
-  c.field<&DLCVerInfo::channelInfo>();
-  c.field<&DLCVerInfo::dlcMap>();
+  c.fields<&DLCVerInfo::appCodeVersion, &DLCVerInfo::packageCodeVersion, &DLCVerInfo::channelInfo,
+           &DLCVerInfo::dlcMap>();
 }
 
 void DLCListItem::describe(Class<DLCListItem>& c) {
   c.name("DLCListItem");
-  c.field<&DLCListItem::ls>();
-  c.field<&DLCListItem::size>();
-  c.field<&DLCListItem::v>();
-  c.field<&DLCListItem::md5>();
-  c.field<&DLCListItem::min_svn_ver>();
+  c.fields<&DLCListItem::ls, &DLCListItem::size, &DLCListItem::v, &DLCListItem::md5,
+           &DLCListItem::min_svn_ver>();
 }
 
 void DLCListConfig::describe(Class<DLCListConfig>& c) {
   c.name("DLCListConfig");
-  c.field<&DLCListConfig::ver>();
-  c.field<&DLCListConfig::patch_list>();
-  c.field<&DLCListConfig::full_patch_list>();
+  c.fields<&DLCListConfig::ver, &DLCListConfig::patch_list, &DLCListConfig::full_patch_list>();
 }
 
 }  // namespace kvrn

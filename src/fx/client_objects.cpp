@@ -56,10 +56,8 @@ void CClientObjectRoot::onStarted() {
 
 void CCoreObjectClient::describe(Class<CCoreObjectClient>& c) {
   c.name("Kvrn.Engine.CCoreObjectClient").base<Object>();
-  c.field<&CCoreObjectClient::ID>();
-  c.field<&CCoreObjectClient::Pos>();
-  c.field<&CCoreObjectClient::RenderObject>();
-  c.field<&CCoreObjectClient::m_nCullModelMask>();
+  c.fields<&CCoreObjectClient::ID, &CCoreObjectClient::Pos, &CCoreObjectClient::RenderObject,
+           &CCoreObjectClient::m_nCullModelMask>();
   c.property<&CCoreObjectClient::CullModel>();
   c.method<&CCoreObjectClient::Destroy>();
 }
@@ -72,8 +70,7 @@ void CEngineObjectMgr::describe(Class<CEngineObjectMgr>& c) {
   c.method<overload<void(uint32_t)>(&M::DelObject)>("DelObject");
   c.method<overload<void(CCoreObjectClient*)>(&M::DelObject)>("DelObject");
   c.method<static_cast<CCoreObjectClient* (M::*)(uint32_t) const>(&M::GetObject)>("GetObject");
-  c.method<&M::GetAllObjects>();
-  c.method<&M::DestroyAllObjects>();
+  c.methods<&M::GetAllObjects, &M::DestroyAllObjects>();
 }
 
 void CClientObjectRoot::describe(Class<CClientObjectRoot>& c) {

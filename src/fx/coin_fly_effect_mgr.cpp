@@ -161,21 +161,15 @@ void CoinFlyEffectMgr::Clear() {
 
 void CoinFlyEffect::describe(Class<CoinFlyEffect>& c) {
   c.name("CoinFlyEffect").base<Component>();
-  c.field<&CoinFlyEffect::Speed>();
-  c.field<&CoinFlyEffect::Radius>();
-  c.field<&CoinFlyEffect::ResPrefab>();
+  c.fields<&CoinFlyEffect::Speed, &CoinFlyEffect::Radius, &CoinFlyEffect::ResPrefab>();
 }
 
 void CoinFlyEffectMgr::describe(Class<CoinFlyEffectMgr>& c) {
   c.name("CoinFlyEffectMgr").base<Component>();
-  c.field<&CoinFlyEffectMgr::CoinPrefab>();
-  c.field<&CoinFlyEffectMgr::StartTransform>();
-  c.field<&CoinFlyEffectMgr::TargetTransform>();
-  c.field<&CoinFlyEffectMgr::GameObjectPool>();
-  c.field<&CoinFlyEffectMgr::TextObj>();
-  c.field<&CoinFlyEffectMgr::Effect>();
-  c.method<&CoinFlyEffectMgr::PlayEffect>();
-  c.method<&CoinFlyEffectMgr::Clear>();
+  c.fields<&CoinFlyEffectMgr::CoinPrefab, &CoinFlyEffectMgr::StartTransform,
+           &CoinFlyEffectMgr::TargetTransform, &CoinFlyEffectMgr::GameObjectPool,
+           &CoinFlyEffectMgr::TextObj, &CoinFlyEffectMgr::Effect>();
+  c.methods<&CoinFlyEffectMgr::PlayEffect, &CoinFlyEffectMgr::Clear>();
 }
 
 }  // namespace kvrn

@@ -143,14 +143,10 @@ void CoinFlyManager::ClearPool() {
 
 void CoinFlyManager::describe(Class<CoinFlyManager>& c) {
   c.name("CoinFlyManager").base<Component>();
-  c.field<&CoinFlyManager::animationContainer>();
-  c.field<&CoinFlyManager::coinPrefab>();
-  c.field<&CoinFlyManager::animationDuration>();
-  c.field<&CoinFlyManager::explodeAnimationDuration>();
-  c.field<&CoinFlyManager::explodeForceOffset>();
-  c.field<&CoinFlyManager::delayBetweenCoins>();
-  c.method<&CoinFlyManager::Play>();
-  c.method<&CoinFlyManager::ClearPool>();
+  c.fields<&CoinFlyManager::animationContainer, &CoinFlyManager::coinPrefab,
+           &CoinFlyManager::animationDuration, &CoinFlyManager::explodeAnimationDuration,
+           &CoinFlyManager::explodeForceOffset, &CoinFlyManager::delayBetweenCoins>();
+  c.methods<&CoinFlyManager::Play, &CoinFlyManager::ClearPool>();
 }
 
 }  // namespace kvrn

@@ -115,8 +115,7 @@ void CEffect::describe(Class<CEffect>& c) {
   c.field<&CEffect::m_PlaySpeed>().stored(false);
   c.property<&CEffect::Duration>();
   c.property<&CEffect::IsImportant>();
-  c.method<&CEffect::Apply>();
-  c.method<&CEffect::Unload>();
+  c.methods<&CEffect::Apply, &CEffect::Unload>();
 }
 
 void CModelEffect::describe(Class<CModelEffect>& c) {
@@ -125,9 +124,7 @@ void CModelEffect::describe(Class<CModelEffect>& c) {
 
 void CSoundEffect::describe(Class<CSoundEffect>& c) {
   c.name("Kvrn.Engine.CSoundEffect").base<CEffect>();
-  c.field<&CSoundEffect::m_Sound>();
-  c.field<&CSoundEffect::m_Loop>();
-  c.field<&CSoundEffect::m_Duration>();
+  c.fields<&CSoundEffect::m_Sound, &CSoundEffect::m_Loop, &CSoundEffect::m_Duration>();
 }
 
 void CTrailEffect::describe(Class<CTrailEffect>& c) {

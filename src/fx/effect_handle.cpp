@@ -87,17 +87,12 @@ void IFX::describe(Class<IFX>& c) { c.name("Kvrn.Engine.IFX").base<Object>(); }
 
 void CFX::describe(Class<CFX>& c) {
   c.name("Kvrn.Engine.CFX").base<IFX>();
-  c.field<&CFX::m_FxId>();
-  c.field<&CFX::m_FX>();
-  c.method<&CFX::GetFxId>();
-  c.method<&CFX::GetEndFxId>();
+  c.fields<&CFX::m_FxId, &CFX::m_FX>();
+  c.methods<&CFX::GetFxId, &CFX::GetEndFxId>();
   c.property<&CFX::Visible, &CFX::setVisible>();
   c.property<&CFX::gameObject>();
-  c.method<&CFX::SetChildActiveCmd>();
-  c.method<&CFX::ApplyChildActiveCmd>();
-  c.method<&CFX::PauseAnimator>();
-  c.method<&CFX::PauseParticleSystem>();
-  c.method<&CFX::Destroy>();
+  c.methods<&CFX::SetChildActiveCmd, &CFX::ApplyChildActiveCmd, &CFX::PauseAnimator,
+            &CFX::PauseParticleSystem, &CFX::Destroy>();
 }
 
 }  // namespace kvrn

@@ -251,36 +251,26 @@ void CBaseFX::describe(Class<CBaseFX>& c) {
   c.name("Kvrn.Engine.CBaseFX").base<Component>();
   c.field<&CBaseFX::m_PlaySpeed>().stored(false);
   c.field<&CBaseFX::m_Scale>().stored(false);
-  c.field<&CBaseFX::m_KeyFrame>();
-  c.field<&CBaseFX::m_SufferKeyFrame>();
+  c.fields<&CBaseFX::m_KeyFrame, &CBaseFX::m_SufferKeyFrame>();
   c.field<&CBaseFX::m_EndPlayCb>().stored(false);
   c.field<&CBaseFX::m_Duration>().stored(false);
-  c.method<&CBaseFX::Unload>();
-  c.method<&CBaseFX::GetEndFxId>();
-  c.method<&CBaseFX::Reset>();
-  c.method<&CBaseFX::OnEndPlay>();
-  c.method<&CBaseFX::GetDuration>();
-  c.method<&CBaseFX::GetDurationMs>();
+  c.methods<&CBaseFX::Unload, &CBaseFX::GetEndFxId, &CBaseFX::Reset, &CBaseFX::OnEndPlay,
+            &CBaseFX::GetDuration, &CBaseFX::GetDurationMs>();
 }
 
 void PlacedFX::describe(Class<PlacedFX>& c) { c.name("Kvrn.Engine.PlacedFX").base<CBaseFX>(); }
 
 void CObjectFX::describe(Class<CObjectFX>& c) {
   c.name("Kvrn.Engine.CObjectFX").base<PlacedFX>();
-  c.field<&CObjectFX::m_Slot>();
-  c.field<&CObjectFX::m_TraceRotation>();
-  c.field<&CObjectFX::m_Range>();
-  c.field<&CObjectFX::s_UnimportantEffectCount>();
-  c.method<&CObjectFX::Init>();
-  c.method<&CObjectFX::GetRenderObject>();
-  c.method<&CObjectFX::SetFxImportant>();
+  c.fields<&CObjectFX::m_Slot, &CObjectFX::m_TraceRotation, &CObjectFX::m_Range,
+           &CObjectFX::s_UnimportantEffectCount>();
+  c.methods<&CObjectFX::Init, &CObjectFX::GetRenderObject, &CObjectFX::SetFxImportant>();
 }
 
 void CWorldPositionFX::describe(Class<CWorldPositionFX>& c) {
   c.name("Kvrn.Engine.CWorldPositionFX").base<PlacedFX>();
-  c.field<&CWorldPositionFX::m_UseDirection>();
-  c.field<&CWorldPositionFX::m_Direction>();
-  c.field<&CWorldPositionFX::m_AutoRemoveIfLoop>();
+  c.fields<&CWorldPositionFX::m_UseDirection, &CWorldPositionFX::m_Direction,
+           &CWorldPositionFX::m_AutoRemoveIfLoop>();
   c.method<&CWorldPositionFX::Init>();
 }
 

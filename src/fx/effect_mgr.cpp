@@ -282,21 +282,11 @@ void CEffectMgr::describe(Class<CEffectMgr>& c) {
   c.property<&M::Inst>();
   c.property<&M::WorldFxRoot>();
   c.field<&M::DisableAllFX>();
-  c.method<&M::StartUpNew>();
-  c.method<&M::GetEffectInfoId>();
-  c.method<&M::GetEffectInfo>();
-  c.method<&M::GetEffectInfoByPath>();
-  c.method<&M::SetEffectImportant>();
-  c.method<&M::CheckFxPathInit>();
-  c.method<&M::ChangeIFxChildActive>();
-  c.method<&M::AddObjectFX>();
-  c.method<&M::AddObjectFXByPath>();
-  c.method<&M::AddObjectFXByPathIfNotExist>();
-  c.method<&M::RemoveObjectFXByPath>();
-  c.method<&M::AddWorldAbsPosistionFX>();
-  c.method<&M::AddWorldAbsPosistionFXByPath>();
-  c.method<&M::AddGameObjectFX>();
-  c.method<&M::AddGameObjectFXByPath>();
+  c.methods<&M::StartUpNew, &M::GetEffectInfoId, &M::GetEffectInfo, &M::GetEffectInfoByPath,
+            &M::SetEffectImportant, &M::CheckFxPathInit, &M::ChangeIFxChildActive, &M::AddObjectFX,
+            &M::AddObjectFXByPath, &M::AddObjectFXByPathIfNotExist, &M::RemoveObjectFXByPath,
+            &M::AddWorldAbsPosistionFX, &M::AddWorldAbsPosistionFXByPath, &M::AddGameObjectFX,
+            &M::AddGameObjectFXByPath>();
   describeUi(c);
 }
 

@@ -213,17 +213,10 @@ void CEffectMgr::ClearUIFX(SceneObject* parent) {
 
 void CEffectMgr::describeUi(Class<CEffectMgr>& c) {
   using M = CEffectMgr;
-  c.method<&M::AddUIFX>();
-  c.method<&M::AddUIFXByPath>();
-  c.method<&M::AddUIFXWithCallback>();
-  c.method<&M::AddUIFXByPathWithCallBack>();
-  c.method<&M::AddUIFX2>();
-  c.method<&M::AddUIFXByPath2>();
-  c.method<&M::AddUIFX_EndPlayCb>();
-  c.method<&M::AddUIFXByPath_EndPlayCb>();
-  c.method<&M::AddUIFXWithCallback_EndPlayCb>();
-  c.method<&M::AddUIFXByPathWithCallBack_EndPlayCb>();
-  c.method<&M::ClearUIFX>();
+  c.methods<&M::AddUIFX, &M::AddUIFXByPath, &M::AddUIFXWithCallback, &M::AddUIFXByPathWithCallBack,
+            &M::AddUIFX2, &M::AddUIFXByPath2, &M::AddUIFX_EndPlayCb, &M::AddUIFXByPath_EndPlayCb,
+            &M::AddUIFXWithCallback_EndPlayCb, &M::AddUIFXByPathWithCallBack_EndPlayCb,
+            &M::ClearUIFX>();
 }
 
 }  // namespace kvrn

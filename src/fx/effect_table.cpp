@@ -55,11 +55,8 @@ Enumeration types("Kvrn.Engine.EnumFXType",
 
 void CSerializeFXInfo::describe(Class<CSerializeFXInfo>& c) {
   c.name("Kvrn.Engine.CSerializeFXInfo");
-  c.field<&CSerializeFXInfo::Path>();
-  c.field<&CSerializeFXInfo::Type>();
-  c.field<&CSerializeFXInfo::Speed>();
-  c.field<&CSerializeFXInfo::KeyFrame>();
-  c.field<&CSerializeFXInfo::SufferKeyFrame>();
+  c.fields<&CSerializeFXInfo::Path, &CSerializeFXInfo::Type, &CSerializeFXInfo::Speed,
+           &CSerializeFXInfo::KeyFrame, &CSerializeFXInfo::SufferKeyFrame>();
 }
 
 void CGlobalFxInfo::describe(Class<CGlobalFxInfo>& c) {
@@ -68,19 +65,14 @@ void CGlobalFxInfo::describe(Class<CGlobalFxInfo>& c) {
   c.method<&CGlobalFxInfo::InitDict>();
   c.method<overload<EnumFXType(CBaseFX*)>(&CGlobalFxInfo::ToFxType)>("ToFxType");
   c.method<overload<EnumFXType(const std::string&)>(&CGlobalFxInfo::ToFxType)>("ToFxType");
-  c.method<&CGlobalFxInfo::AddOrUpdateInfo>();
-  c.method<&CGlobalFxInfo::SortByPath>();
+  c.methods<&CGlobalFxInfo::AddOrUpdateInfo, &CGlobalFxInfo::SortByPath>();
 }
 
 void CFXInfo::describe(Class<CFXInfo>& c) {
   c.name("Kvrn.Engine.CFXInfo").base<Object>();
   c.constructor<std::string, bool, EnumFXType, std::string, std::string, float>();
-  c.field<&CFXInfo::Path>();
-  c.field<&CFXInfo::FxType>();
-  c.field<&CFXInfo::KeyFrame>();
-  c.field<&CFXInfo::SufferKeyFrame>();
-  c.field<&CFXInfo::Speed>();
-  c.field<&CFXInfo::IsImportant>();
+  c.fields<&CFXInfo::Path, &CFXInfo::FxType, &CFXInfo::KeyFrame, &CFXInfo::SufferKeyFrame,
+           &CFXInfo::Speed, &CFXInfo::IsImportant>();
 }
 
 }  // namespace kvrn

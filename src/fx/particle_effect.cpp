@@ -183,8 +183,7 @@ Enumeration qualities(
 void CParticleEffect::describe(Class<CParticleEffect>& c) {
   using E = CParticleEffect;
   c.name("Kvrn.Engine.CParticleEffect").base<CEffect>();
-  c.field<&E::m_AutoPlay>();
-  c.field<&E::ChangeStartRotaion>();
+  c.fields<&E::m_AutoPlay, &E::ChangeStartRotaion>();
   c.property<&E::ParticleQuality, &E::setParticleQuality>();
   c.property<&E::ParticleEffectShrinkThreshold, &E::setParticleEffectShrinkThreshold>();
   c.method<&E::OnFPSLevelChanged>();
@@ -195,8 +194,7 @@ void ParticleSystemMgr::describe(Class<ParticleSystemMgr>& c) {
   c.name("ParticleSystemMgr");
   c.method<overload<float(SceneObject*)>(&M::GetDuration)>("GetDuration");
   c.method<overload<float(ParticleSystem*)>(&M::GetDuration)>("GetDuration");
-  c.method<&M::GetMaxValueForMinMaxCurve>();
-  c.method<&M::IsEqualZero>();
+  c.methods<&M::GetMaxValueForMinMaxCurve, &M::IsEqualZero>();
 }
 
 }  // namespace kvrn

@@ -242,12 +242,9 @@ Enumeration types(
 void CRenderObject::describe(Class<CRenderObject>& c) {
   using O = CRenderObject;
   c.name("Kvrn.Engine.CRenderObject").base<Component>();
-  c.method<&O::CreateRenderObject>();
-  c.method<&O::IsROTypeValid>();
-  c.field<&O::CCardROResourceNew>();
-  c.field<&O::CCardActionROResourceNew>();
-  c.field<&O::AssetTornado>();
-  c.field<&O::AssetBlackHole>();
+  c.methods<&O::CreateRenderObject, &O::IsROTypeValid>();
+  c.fields<&O::CCardROResourceNew, &O::CCardActionROResourceNew, &O::AssetTornado,
+           &O::AssetBlackHole>();
   c.property<&O::CRenderObjectResource>();
   c.property<&O::CCardROResource>();
   c.property<&O::CCardActionROResource>();
@@ -257,10 +254,7 @@ void CRenderObject::describe(Class<CRenderObject>& c) {
   c.field<&O::m_LocalTransform>("LocalTransform").stored(false);
   c.field<&O::FxSuffix>();
   c.field<&O::EngineObjectId>().stored(false);
-  c.method<&O::ClearLocalTransform>();
-  c.method<&O::LocalTranslate>();
-  c.method<&O::SetPosition>();
-  c.method<&O::SetScale>();
+  c.methods<&O::ClearLocalTransform, &O::LocalTranslate, &O::SetPosition, &O::SetScale>();
   c.property<[](const O& o) { return o.transform().localPosition(); },
              [](O& o, Vec3 position) { o.transform().setLocalPosition(position); }>("Position");
   c.property<[](const O& o) { return o.transform().localEuler(); },
@@ -268,21 +262,14 @@ void CRenderObject::describe(Class<CRenderObject>& c) {
   c.property<[](const O& o) { return o.transform().localScale().y; },
              [](O& o, float scale) { o.transform().setLocalScale(Vec3(scale)); }>("Scale");
   c.property<[](const O& o) { return o.transform().parent(); }, &O::setParent>("Parent");
-  c.method<&O::SetParentOnly>();
-  c.method<&O::GetScreenPos>();
+  c.methods<&O::SetParentOnly, &O::GetScreenPos>();
 
   c.property<&O::Visible, &O::setVisible>();
-  c.method<&O::IsVisible>();
-  c.method<&O::SetNeedRender>();
+  c.methods<&O::IsVisible, &O::SetNeedRender>();
   c.property<&O::Layer, &O::setLayer>();
 
-  c.method<&O::RefFX>();
-  c.method<&O::UnRefFX>();
-  c.method<&O::IsFXExists>();
-  c.method<&O::RemoveFX>();
-  c.method<&O::RemoveFXById>();
-  c.method<&O::DestroyAllFX>();
-  c.method<&O::SetShadowType>();
+  c.methods<&O::RefFX, &O::UnRefFX, &O::IsFXExists, &O::RemoveFX, &O::RemoveFXById,
+            &O::DestroyAllFX, &O::SetShadowType>();
 
   describeModel(c);
   describeClips(c);

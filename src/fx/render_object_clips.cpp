@@ -100,27 +100,15 @@ void CRenderObject::AniPlayInfo::describe(Class<AniPlayInfo>& c) {
 void CRenderObject::AniParams::describe(Class<AniParams>& c) {
   c.name("Kvrn.Engine.CRenderObject.AniParams");
   c.constructor<std::string, bool, float, float, float, float, bool>();
-  c.field<&AniParams::InAni>();
-  c.field<&AniParams::loop>();
-  c.field<&AniParams::fadeTime>();
-  c.field<&AniParams::startTime>();
-  c.field<&AniParams::endTime>();
-  c.field<&AniParams::speed>();
-  c.field<&AniParams::ignoreSame>();
-  c.field<&AniParams::reqPlayTimeStamp>();
+  c.fields<&AniParams::InAni, &AniParams::loop, &AniParams::fadeTime, &AniParams::startTime,
+           &AniParams::endTime, &AniParams::speed, &AniParams::ignoreSame,
+           &AniParams::reqPlayTimeStamp>();
 }
 
 void CRenderObject::describeClips(Class<CRenderObject>& c) {
   using O = CRenderObject;
-  c.method<&O::InitAnimation>();
-  c.method<&O::DoAni>();
-  c.method<&O::StopAni>();
-  c.method<&O::IsAniExist>();
-  c.method<&O::GetAniFrameTime>();
-  c.method<&O::GetCurAniTime>();
-  c.method<&O::GetCurAniPlayedTime>();
-  c.method<&O::GetCurAniName>();
-  c.method<&O::SetCurAniName>();
+  c.methods<&O::InitAnimation, &O::DoAni, &O::StopAni, &O::IsAniExist, &O::GetAniFrameTime,
+            &O::GetCurAniTime, &O::GetCurAniPlayedTime, &O::GetCurAniName, &O::SetCurAniName>();
   c.property<&O::GetCurAniName>("CurrentAni");
   c.field<&O::DEFAULT_FADE_TIME>();
 }

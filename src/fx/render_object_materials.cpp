@@ -115,9 +115,8 @@ void CRenderObject::SetMaterialTextureWithDecal(const std::string& materialPath,
 }
 
 void CRenderObject::describeMaterials(Class<CRenderObject>& c) {
-  c.method<&CRenderObject::SetMaterialTexture>();
-  c.method<&CRenderObject::SetMaterialTextureBySmrsName>();
-  c.method<&CRenderObject::SetMaterialTextureWithDecal>();
+  c.methods<&CRenderObject::SetMaterialTexture, &CRenderObject::SetMaterialTextureBySmrsName,
+            &CRenderObject::SetMaterialTextureWithDecal>();
 }
 
 }  // namespace kvrn

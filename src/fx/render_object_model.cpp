@@ -130,18 +130,13 @@ Vec3 CRenderObject::GetAniRootPosition() { return GetSlotTransform("__root__")->
 
 void CRenderObject::describeModel(Class<CRenderObject>& c) {
   using O = CRenderObject;
-  c.method<&O::LoadMain>();
-  c.method<&O::UnloadMainAndChildren>();
+  c.methods<&O::LoadMain, &O::UnloadMainAndChildren>();
   c.field<&O::m_MainObject>();
   c.property<&O::MainObject, &O::setMainObject>();
   c.field<&O::m_Renderers>().stored(false);
   c.field<&O::onMainLoaded>().stored(false);
-  c.method<&O::AddLoadAllFinishedListener>();
-  c.method<&O::AddLoadMatFinishedListener>();
-  c.method<&O::GetSlotTransform>();
-  c.method<&O::GetSlotPosition>();
-  c.method<&O::GetSlotRotation>();
-  c.method<&O::GetAniRootPosition>();
+  c.methods<&O::AddLoadAllFinishedListener, &O::AddLoadMatFinishedListener, &O::GetSlotTransform,
+            &O::GetSlotPosition, &O::GetSlotRotation, &O::GetAniRootPosition>();
 }
 
 }  // namespace kvrn

@@ -36,8 +36,7 @@ void CRenderObjectTag::describe(Class<CRenderObjectTag>& c) {
   c.name("Kvrn.Engine.CRenderObjectTag").base<Component>().implements<PointerHandler>();
   c.field<&CRenderObjectTag::tag>();
   c.field<&CRenderObjectTag::comOutlineLight>().stored(false);
-  c.field<&CRenderObjectTag::oldLayer>();
-  c.field<&CRenderObjectTag::newLayer>();
+  c.fields<&CRenderObjectTag::oldLayer, &CRenderObjectTag::newLayer>();
 }
 
 void ColliderTypes::describe(Class<ColliderTypes>& c) {

@@ -307,21 +307,11 @@ void CUIFx::Reset() {
 
 void CUIFx::describe(Class<CUIFx>& c) {
   c.name("Kvrn.UI.CUIFx").base<CBaseFX>();
-  c.method<&CUIFx::Init>();
-  c.method<&CUIFx::BeginPlay>();
-  c.method<&CUIFx::LoadFx>();
-  c.method<&CUIFx::LoadFxNew>();
-  c.method<&CUIFx::LoadFxWithCallback>();
-  c.method<&CUIFx::LoadFxWithRotate>();
-  c.method<&CUIFx::SetShaderFloatParam>();
-  c.method<&CUIFx::SetPositionParam>();
-  c.method<&CUIFx::SetRectPosParam>();
-  c.method<&CUIFx::SetVisible>();
-  c.method<&CUIFx::IsVisible>();
-  c.method<&CUIFx::PauseAnimator>();
-  c.method<&CUIFx::PauseParticleSystem>();
-  c.method<&CUIFx::OnRenderQueueChanged>();
-  c.method<&CUIFx::Reset>();
+  c.methods<&CUIFx::Init, &CUIFx::BeginPlay, &CUIFx::LoadFx, &CUIFx::LoadFxNew,
+            &CUIFx::LoadFxWithCallback, &CUIFx::LoadFxWithRotate, &CUIFx::SetShaderFloatParam,
+            &CUIFx::SetPositionParam, &CUIFx::SetRectPosParam, &CUIFx::SetVisible,
+            &CUIFx::IsVisible, &CUIFx::PauseAnimator, &CUIFx::PauseParticleSystem,
+            &CUIFx::OnRenderQueueChanged, &CUIFx::Reset>();
 }
 
 }  // namespace kvrn

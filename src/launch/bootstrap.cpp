@@ -37,9 +37,7 @@ void Bootstrap::reboot_app() {
 
 void Bootstrap::describe(Class<Bootstrap>& c) {
   c.name("Bootstrap");
-  c.method<&Bootstrap::get_arch_abi>();
-  c.method<&Bootstrap::use_data_dir>();
-  c.method<&Bootstrap::reboot_app>();
+  c.methods<&Bootstrap::get_arch_abi, &Bootstrap::use_data_dir, &Bootstrap::reboot_app>();
 }
 
 }  // namespace kvrn

@@ -42,10 +42,8 @@ void CLaunchButton::onDestroyed() { setFont(m_Text, nullptr); }
 
 void CLaunchButton::describe(Class<CLaunchButton>& c) {
   c.name("CLaunchButton").base<Component>();
-  c.field<&CLaunchButton::m_Text>();
-  c.field<&CLaunchButton::m_Button>();
-  c.method<&CLaunchButton::Init>();
-  c.method<&CLaunchButton::On_Click>();
+  c.fields<&CLaunchButton::m_Text, &CLaunchButton::m_Button>();
+  c.methods<&CLaunchButton::Init, &CLaunchButton::On_Click>();
 }
 
 // --- Progress bar ---
@@ -59,8 +57,7 @@ void CLaunchProgressBar::SetProgress(float value) {
 void CLaunchProgressBar::describe(Class<CLaunchProgressBar>& c) {
   c.name("CLaunchProgressBar").base<Component>();
   c.field<&CLaunchProgressBar::m_Slider>();
-  c.method<&CLaunchProgressBar::Init>();
-  c.method<&CLaunchProgressBar::SetProgress>();
+  c.methods<&CLaunchProgressBar::Init, &CLaunchProgressBar::SetProgress>();
 }
 
 // --- Dialog ---
@@ -144,18 +141,12 @@ void CLaunchMessageBox::onDestroyed() {
 
 void CLaunchMessageBox::describe(Class<CLaunchMessageBox>& c) {
   c.name("CLaunchMessageBox").base<Component>();
-  c.field<&CLaunchMessageBox::m_TitleText>();
-  c.field<&CLaunchMessageBox::m_MessageText>();
-  c.field<&CLaunchMessageBox::m_OkText>();
-  c.field<&CLaunchMessageBox::m_CancelText>();
-  c.field<&CLaunchMessageBox::m_OkButton>();
-  c.field<&CLaunchMessageBox::m_CancelButton>();
-  c.method<&CLaunchMessageBox::ShowMessage>();
-  c.method<&CLaunchMessageBox::ShowMessageOK>();
-  c.method<&CLaunchMessageBox::ShowMessageCancel>();
-  c.method<&CLaunchMessageBox::Close>();
-  c.method<&CLaunchMessageBox::GetLanguage_String>();
-  c.method<&CLaunchMessageBox::Init>();
+  c.fields<&CLaunchMessageBox::m_TitleText, &CLaunchMessageBox::m_MessageText,
+           &CLaunchMessageBox::m_OkText, &CLaunchMessageBox::m_CancelText,
+           &CLaunchMessageBox::m_OkButton, &CLaunchMessageBox::m_CancelButton>();
+  c.methods<&CLaunchMessageBox::ShowMessage, &CLaunchMessageBox::ShowMessageOK,
+            &CLaunchMessageBox::ShowMessageCancel, &CLaunchMessageBox::Close,
+            &CLaunchMessageBox::GetLanguage_String, &CLaunchMessageBox::Init>();
 }
 
 }  // namespace kvrn

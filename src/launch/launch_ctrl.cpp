@@ -145,10 +145,8 @@ Routine CLaunchCtrl::ShowSplashEnumerator() {
 
 void CLaunchCtrl::describe(Class<CLaunchCtrl>& c) {
   c.name("CLaunchCtrl").base<Component>();
-  c.field<&CLaunchCtrl::m_FirstLogo>();
-  c.field<&CLaunchCtrl::m_SecLogo>();
-  c.field<&CLaunchCtrl::m_LaunchWnd>();
-  c.field<&CLaunchCtrl::m_LaunchProgressBar>();
+  c.fields<&CLaunchCtrl::m_FirstLogo, &CLaunchCtrl::m_SecLogo, &CLaunchCtrl::m_LaunchWnd,
+           &CLaunchCtrl::m_LaunchProgressBar>();
 }
 
 }  // namespace kvrn

@@ -215,19 +215,11 @@ void CLaunchInfoMgr::describe(Class<CLaunchInfoMgr>& c) {
   using M = CLaunchInfoMgr;
   c.name("CLaunchInfoMgr").base<Object>();
   c.property<&M::Instance>();
-  c.method<&M::LoadAllInfo>();
-  c.method<&M::DownLoadVersionInfo>();
-  c.method<&M::LoadVersionInfo>();
-  c.method<&M::LoadServerStopTimeInfo>();
-  c.method<&M::SetServerStopTimeInfo>();
-  c.method<&M::LoadStopNotice>();
-  c.method<&M::GenerateStopNoticeContent>();
-  c.method<&M::DownloadAndSaveLoginList>();
-  c.method<&M::SaveLoginList>();
-  c.method<&M::HttpDownloadTextNoError>();
-  c.method<&M::HttpDownloadBytes>();
-  c.field<&M::VersionInfo>();
-  c.field<&M::ServerStopTimeInfo>();
+  c.methods<&M::LoadAllInfo, &M::DownLoadVersionInfo, &M::LoadVersionInfo,
+            &M::LoadServerStopTimeInfo, &M::SetServerStopTimeInfo, &M::LoadStopNotice,
+            &M::GenerateStopNoticeContent, &M::DownloadAndSaveLoginList, &M::SaveLoginList,
+            &M::HttpDownloadTextNoError, &M::HttpDownloadBytes>();
+  c.fields<&M::VersionInfo, &M::ServerStopTimeInfo>();
 }
 
 }  // namespace kvrn

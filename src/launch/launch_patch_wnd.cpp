@@ -524,30 +524,14 @@ void CLaunchPatchWnd::TryJump2AppStore() {
 void CLaunchPatchWnd::describe(Class<CLaunchPatchWnd>& c) {
   using W = CLaunchPatchWnd;
   c.name("CLaunchPatchWnd").base<Component>();
-  c.field<&W::Inst>();
-  c.field<&W::m_NewLoading>();
-  c.field<&W::m_PatchMessageText>();
-  c.field<&W::m_MessageBox>();
-  c.field<&W::m_ProgressBar>();
-  c.field<&W::m_Root>();
-  c.field<&W::m_NoticeWnd>();
+  c.fields<&W::Inst, &W::m_NewLoading, &W::m_PatchMessageText, &W::m_MessageBox, &W::m_ProgressBar,
+           &W::m_Root, &W::m_NoticeWnd>();
   c.field<&W::m_LocalData>("LocalData").stored(false);
-  c.method<&W::StartLaunch>();
-  c.method<&W::CheckPatch>();
-  c.method<&W::CheckEnginePatch>();
-  c.method<&W::ReDownLoadEngineVersion>();
-  c.method<&W::ReDownLoadEngine>();
-  c.method<&W::ConfirmEngineDownload>();
-  c.method<&W::LaunchGame>();
-  c.method<&W::TryDownLoadNewVersion>();
-  c.method<&W::TryJump2AppStore>();
-  c.method<&W::Quit>();
-  c.method<&W::IsDevelopmentBuild>();
-  c.method<&W::CanSkipCodePath>();
-  c.method<&W::IsMiniClientPatched>();
-  c.method<&W::SetMiniClientPatched>();
-  c.method<&W::ShowMessageBoxFailDownloadPatch>();
-  c.method<&W::ShowMessageBoxFailDownloadPathOverSea>();
+  c.methods<&W::StartLaunch, &W::CheckPatch, &W::CheckEnginePatch, &W::ReDownLoadEngineVersion,
+            &W::ReDownLoadEngine, &W::ConfirmEngineDownload, &W::LaunchGame,
+            &W::TryDownLoadNewVersion, &W::TryJump2AppStore, &W::Quit, &W::IsDevelopmentBuild,
+            &W::CanSkipCodePath, &W::IsMiniClientPatched, &W::SetMiniClientPatched,
+            &W::ShowMessageBoxFailDownloadPatch, &W::ShowMessageBoxFailDownloadPathOverSea>();
   describeDisplay(c);
   describeServers(c);
 }

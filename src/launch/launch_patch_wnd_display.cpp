@@ -122,12 +122,8 @@ void CLaunchPatchWnd::describeDisplay(Class<CLaunchPatchWnd>& c) {
   c.method<static_cast<void (W::*)(W::EnumLaunchModule, float)>(&W::SetProgress)>("SetProgress");
   c.method<static_cast<void (W::*)(float)>(&W::SetProgress)>("SetProgress");
   c.property<&W::m_CurProgress>();
-  c.method<&W::SetPatchMessage>();
-  c.method<&W::ShowMessageBox>();
-  c.method<&W::CloseMessageBox>();
-  c.method<&W::ActiveMessageBoxCoroutine>();
-  c.method<&W::LoadLanguagesData>();
-  c.method<&W::GetLanguage_String>();
+  c.methods<&W::SetPatchMessage, &W::ShowMessageBox, &W::CloseMessageBox,
+            &W::ActiveMessageBoxCoroutine, &W::LoadLanguagesData, &W::GetLanguage_String>();
 }
 
 }  // namespace kvrn

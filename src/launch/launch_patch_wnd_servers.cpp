@@ -250,11 +250,8 @@ void CLaunchPatchWnd::SetupLoginListSavedData(const std::string& serverGroupID) 
 
 void CLaunchPatchWnd::describeServers(Class<CLaunchPatchWnd>& c) {
   using W = CLaunchPatchWnd;
-  c.method<&W::CheckIPConfigVersion>();
-  c.method<&W::CheckServerGroupIP>();
-  c.method<&W::LoadLocalLoginList>();
-  c.method<&W::GetIPConfigURL>();
-  c.method<&W::GetServerListURLFormat>();
+  c.methods<&W::CheckIPConfigVersion, &W::CheckServerGroupIP, &W::LoadLocalLoginList,
+            &W::GetIPConfigURL, &W::GetServerListURLFormat>();
 }
 
 }  // namespace kvrn

@@ -20,9 +20,8 @@ void CLoadingProcessMgr::StartLoading(float progress) {
 
 void CLoadingProcessMgr::describe(Class<CLoadingProcessMgr>& c) {
   c.name("CLoadingProcessMgr");
-  c.method<&CLoadingProcessMgr::StartLoading>();
-  c.method<&CLoadingProcessMgr::GetState>();
-  c.method<&CLoadingProcessMgr::SetState>();
+  c.methods<&CLoadingProcessMgr::StartLoading, &CLoadingProcessMgr::GetState,
+            &CLoadingProcessMgr::SetState>();
   c.property<&CLoadingProcessMgr::OneLoadProgress>();
 }
 

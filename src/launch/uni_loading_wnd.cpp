@@ -149,27 +149,13 @@ void UniLoadingWnd::BroadCastProgress(EnumEventType eventType, float value) {
 void UniLoadingWnd::describe(Class<UniLoadingWnd>& c) {
   using W = UniLoadingWnd;
   c.name("UniLoadingWnd").base<Component>();
-  c.field<&W::Inst>();
-  c.field<&W::loadingProgressGo>();
-  c.field<&W::progressBar>();
-  c.field<&W::tipsLabel>();
-  c.field<&W::m_SplashRoot>();
-  c.field<&W::m_FirstLogo>();
-  c.field<&W::m_IntroContainer>();
-  c.field<&W::m_NewLoading>();
-  c.method<&W::StartShowLoading>();
-  c.method<&W::StartShowLoading_Splash>();
-  c.method<&W::ShowView>();
-  c.method<&W::HideView>();
-  c.method<&W::OnProgressUpdate>();
+  c.fields<&W::Inst, &W::loadingProgressGo, &W::progressBar, &W::tipsLabel, &W::m_SplashRoot,
+           &W::m_FirstLogo, &W::m_IntroContainer, &W::m_NewLoading>();
+  c.methods<&W::StartShowLoading, &W::StartShowLoading_Splash, &W::ShowView, &W::HideView,
+            &W::OnProgressUpdate>();
   c.property<&W::m_CurProgress>();
-  c.method<&W::OnLoadingTextChange>();
-  c.method<&W::ResetLoadingText>();
-  c.method<&W::Init>();
-  c.method<&W::ActiveProgressGo>();
-  c.method<&W::SetIntroContainer>();
-  c.method<&W::SetFirstSplashVisible>();
-  c.method<&W::BroadCastProgress>();
+  c.methods<&W::OnLoadingTextChange, &W::ResetLoadingText, &W::Init, &W::ActiveProgressGo,
+            &W::SetIntroContainer, &W::SetFirstSplashVisible, &W::BroadCastProgress>();
 }
 
 }  // namespace kvrn

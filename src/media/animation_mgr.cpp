@@ -242,12 +242,8 @@ void AnimationMgr::describe(Class<AnimationMgr>& c) {
   using End = const Callback<void()>&;
   using Name = const std::string&;
   c.name("Kvrn.Engine.AnimationMgr");
-  c.method<&M::SetAnimationStateWithStr>();
-  c.method<&M::PlayAllAnimationWithStr>();
-  c.method<&M::PlayAllAnimationByStr>();
-  c.method<&M::ResetAllAnimationWithStr>();
-  c.method<&M::Motor_LoadAnimationClip>();
-  c.method<&M::PlayAnimation>();
+  c.methods<&M::SetAnimationStateWithStr, &M::PlayAllAnimationWithStr, &M::PlayAllAnimationByStr,
+            &M::ResetAllAnimationWithStr, &M::Motor_LoadAnimationClip, &M::PlayAnimation>();
   c.method<overload<void(ClipPlayer*, Name, End, float, float)>(&M::Play)>("Play");
   c.method<overload<void(SceneObject*, Name, End, float, float)>(&M::Play)>("Play");
   c.method<overload<void(ClipPlayer*, Name)>(&M::Stop)>("Stop");
@@ -255,8 +251,7 @@ void AnimationMgr::describe(Class<AnimationMgr>& c) {
   c.method<&M::Reset>();
   c.method<overload<float(ClipPlayer*, Name)>(&M::GetDuration)>("GetDuration");
   c.method<overload<float(SceneObject*, Name)>(&M::GetDuration)>("GetDuration");
-  c.method<&M::IsLoop>();
-  c.method<&M::IsEqualZero>();
+  c.methods<&M::IsLoop, &M::IsEqualZero>();
 }
 
 // --- State machines ---
@@ -283,9 +278,7 @@ static void TestLuaHostGen2() {}
 
 void AnimatorMgr::describe(Class<AnimatorMgr>& c) {
   c.name("Kvrn.Engine.AnimatorMgr").base<Component>();
-  c.method<&AnimatorMgr::SetToInitState>();
-  c.method<&TestLuaHost>();
-  c.method<&TestLuaHostGen2>();
+  c.methods<&AnimatorMgr::SetToInitState, &TestLuaHost, &TestLuaHostGen2>();
 }
 
 // --- Events of clips ---

@@ -37,24 +37,19 @@ void TimelineScriptObject::RestoreForEditor(SceneObject* obj) {
 
 void TimelineScriptObject::Refs::describe(Class<Refs>& c) {
   c.name("TimelineScriptObject.Refs");
-  c.field<&Refs::Key>();
-  c.field<&Refs::NodePath>();
+  c.fields<&Refs::Key, &Refs::NodePath>();
 }
 
 void TimelineScriptObject::ExposedRef::describe(Class<ExposedRef>& c) {
   c.name("TimelineScriptObject.ExposedRef");
-  c.field<&ExposedRef::Name>();
-  c.field<&ExposedRef::NodePath>();
+  c.fields<&ExposedRef::Name, &ExposedRef::NodePath>();
 }
 
 void TimelineScriptObject::describe(Class<TimelineScriptObject>& c) {
   c.name("TimelineScriptObject").base<Asset>();
-  c.field<&TimelineScriptObject::m_ObjLst>();
-  c.field<&TimelineScriptObject::m_ExpLst>();
-  c.field<&TimelineScriptObject::m_Playable>();
-  c.field<&TimelineScriptObject::m_WrapMode>();
-  c.method<&TimelineScriptObject::Restore>();
-  c.method<&TimelineScriptObject::RestoreForEditor>();
+  c.fields<&TimelineScriptObject::m_ObjLst, &TimelineScriptObject::m_ExpLst,
+           &TimelineScriptObject::m_Playable, &TimelineScriptObject::m_WrapMode>();
+  c.methods<&TimelineScriptObject::Restore, &TimelineScriptObject::RestoreForEditor>();
 }
 
 }  // namespace kvrn

@@ -296,35 +296,23 @@ float IPCountryServiceMgr::GetGeoIPRequestTime() {
 void IPCountryServiceMgr::describe(Class<IPCountryServiceMgr>& c) {
   c.name("Kvrn.Engine.Network.IPCountryServiceMgr");
   c.property<&IPCountryServiceMgr::instance>("Instance");
-  c.method<&IPCountryServiceMgr::SetupNativeCountryCode>();
-  c.method<&IPCountryServiceMgr::SafeGetNativeCountryCode>();
-  c.method<&IPCountryServiceMgr::SafeGetNativeCountryCodeAndroid>();
-  c.method<&IPCountryServiceMgr::SafeGetNativeCountryCodeNonDevices>();
-  c.method<&IPCountryServiceMgr::StartLoadIPInfo>();
-  c.method<&IPCountryServiceMgr::WaitForFinishNew>();
-  c.method<&IPCountryServiceMgr::LoadCountryCodeWithRetry>();
-  c.method<&IPCountryServiceMgr::LoadIPInfo>();
-  c.method<&IPCountryServiceMgr::SetupPostDataAndSign>();
-  c.method<&IPCountryServiceMgr::SetupSuccessGeoIP>();
-  c.method<&IPCountryServiceMgr::SetupUserCountryCode>();
-  c.method<&IPCountryServiceMgr::SaveCountryToLocalData>();
-  c.method<&IPCountryServiceMgr::WriteWebServiceEvent>();
-  c.method<&IPCountryServiceMgr::IsLocalDataValid>();
-  c.method<&IPCountryServiceMgr::IsLocalCountryCodeExist>();
-  c.method<&IPCountryServiceMgr::GetGeoIPURL>();
-  c.method<&IPCountryServiceMgr::GetUnixSeconds>();
-  c.method<&IPCountryServiceMgr::GetIPCountryAysnc>();
-  c.method<&IPCountryServiceMgr::GetCountryCode>();
-  c.method<&IPCountryServiceMgr::GetRegionCode>();
-  c.method<&IPCountryServiceMgr::GetNativeCountryCode>();
-  c.method<&IPCountryServiceMgr::GetCountryCodeWeb>();
-  c.method<&IPCountryServiceMgr::GetGeoIPRequestTime>();
-  c.field<&IPCountryServiceMgr::m_UserCountryCode>();
-  c.field<&IPCountryServiceMgr::m_UserRegionCode>();
-  c.field<&IPCountryServiceMgr::m_GeoIPRequestTime>();
-  c.field<&IPCountryServiceMgr::m_IsSuccess>();
-  c.field<&IPCountryServiceMgr::m_IsAllFinish>();
-  c.field<&IPCountryServiceMgr::m_NativeCountryCode>();
+  c.methods<
+      &IPCountryServiceMgr::SetupNativeCountryCode, &IPCountryServiceMgr::SafeGetNativeCountryCode,
+      &IPCountryServiceMgr::SafeGetNativeCountryCodeAndroid,
+      &IPCountryServiceMgr::SafeGetNativeCountryCodeNonDevices,
+      &IPCountryServiceMgr::StartLoadIPInfo, &IPCountryServiceMgr::WaitForFinishNew,
+      &IPCountryServiceMgr::LoadCountryCodeWithRetry, &IPCountryServiceMgr::LoadIPInfo,
+      &IPCountryServiceMgr::SetupPostDataAndSign, &IPCountryServiceMgr::SetupSuccessGeoIP,
+      &IPCountryServiceMgr::SetupUserCountryCode, &IPCountryServiceMgr::SaveCountryToLocalData,
+      &IPCountryServiceMgr::WriteWebServiceEvent, &IPCountryServiceMgr::IsLocalDataValid,
+      &IPCountryServiceMgr::IsLocalCountryCodeExist, &IPCountryServiceMgr::GetGeoIPURL,
+      &IPCountryServiceMgr::GetUnixSeconds, &IPCountryServiceMgr::GetIPCountryAysnc,
+      &IPCountryServiceMgr::GetCountryCode, &IPCountryServiceMgr::GetRegionCode,
+      &IPCountryServiceMgr::GetNativeCountryCode, &IPCountryServiceMgr::GetCountryCodeWeb,
+      &IPCountryServiceMgr::GetGeoIPRequestTime>();
+  c.fields<&IPCountryServiceMgr::m_UserCountryCode, &IPCountryServiceMgr::m_UserRegionCode,
+           &IPCountryServiceMgr::m_GeoIPRequestTime, &IPCountryServiceMgr::m_IsSuccess,
+           &IPCountryServiceMgr::m_IsAllFinish, &IPCountryServiceMgr::m_NativeCountryCode>();
 }
 
 }  // namespace kvrn

@@ -65,11 +65,10 @@ void NetworkStream_MainThread::OnDataReceived(const LuaRPC& data) {
 
 void NetworkStream_MainThread::describe(Class<NetworkStream_MainThread>& c) {
   c.name("Kvrn.Engine.Network.NetworkStream_MainThread").base<Object>();
-  c.method<&NetworkStream_MainThread::GetStreamId>();
-  c.method<&NetworkStream_MainThread::Shutdown>();
-  c.method<&NetworkStream_MainThread::CloseRecv>();
-  c.method<&NetworkStream_MainThread::SetNetworkEncryptCipher>();
-  c.method<&NetworkStream_MainThread::DropSend>();
+  c.methods<&NetworkStream_MainThread::GetStreamId, &NetworkStream_MainThread::Shutdown,
+            &NetworkStream_MainThread::CloseRecv,
+            &NetworkStream_MainThread::SetNetworkEncryptCipher,
+            &NetworkStream_MainThread::DropSend>();
 }
 
 }  // namespace kvrn

@@ -72,8 +72,7 @@ void NetworkTestManager::StartTest(const std::string& identifier) {
 void NetworkTestManager::describe(Class<NetworkTestManager>& c) {
   c.name("NetworkTestManager").base<Object>();
   c.property<&NetworkTestManager::Instance>();
-  c.method<&NetworkTestManager::StartTest>();
-  c.method<&NetworkTestManager::TestConnection>();
+  c.methods<&NetworkTestManager::StartTest, &NetworkTestManager::TestConnection>();
 }
 
 }  // namespace kvrn

@@ -117,39 +117,26 @@ void RPCConnection::DispatchRpc(uint16_t rpcId, const std::vector<Value>& datas)
 void RPCConnection::describe(Class<RPCConnection>& c) {
   c.name("Kvrn.Engine.RPC.RPCConnection").base<Object>();
   c.constructor<>();
-  c.field<&RPCConnection::onConnected>();
-  c.field<&RPCConnection::onConnectFailed>();
-  c.field<&RPCConnection::onDisconnected>();
-  c.field<&RPCConnection::test>();
-  c.field<&RPCConnection::m_RpcTableSNO>();
+  c.fields<&RPCConnection::onConnected, &RPCConnection::onConnectFailed,
+           &RPCConnection::onDisconnected, &RPCConnection::test, &RPCConnection::m_RpcTableSNO>();
   c.property<[](const RPCConnection& connection) { return connection.m_Stream; }>("m_Stream");
   c.property<[](const RPCConnection& connection) { return connection.m_LuaUnpackInfoTable; }>(
       "m_LuaUnpackInfoTable");
   c.property<[](const RPCConnection& connection) { return connection.m_LuaPackInfoTable; }>(
       "m_LuaPackInfoTable");
   c.property<&RPCConnection::MAX_RPCID, &RPCConnection::setMaxId>();
-  c.method<&RPCConnection::SetGameConn>();
-  c.method<&RPCConnection::ClearGameConn>();
-  c.method<&RPCConnection::Connect>();
-  c.method<&RPCConnection::Shutdown>();
-  c.method<&RPCConnection::CloseRecv>();
-  c.method<&RPCConnection::IsAlive>();
-  c.method<&RPCConnection::DropSend>();
-  c.method<&RPCConnection::SetNetworkEncryptCipher>();
+  c.methods<&RPCConnection::SetGameConn, &RPCConnection::ClearGameConn, &RPCConnection::Connect,
+            &RPCConnection::Shutdown, &RPCConnection::CloseRecv, &RPCConnection::IsAlive,
+            &RPCConnection::DropSend, &RPCConnection::SetNetworkEncryptCipher>();
   c.method<[](RPCConnection& connection, const Bytes& data) {
     BufferPtr buffer = CBufferMgr::Inst().CreateBuffer();
     if (buffer->Write(data)) connection.SendData(std::move(buffer));
   }>("SendData");
-  c.method<&RPCConnection::GetLocalAddressPtr>();
-  c.method<&RPCConnection::GetRemoteAddressPtr>();
-  c.method<&RPCConnection::GetRpcTableSNO>();
-  c.method<&RPCConnection::SetRpcTableSNO>();
-  c.method<&RPCConnection::AddUnPackFunc>();
-  c.method<&RPCConnection::AddPackFunc>();
-  c.method<&RPCConnection::ResetUnPackFunc>();
-  c.method<&RPCConnection::TryGetLuaRpcFormat>();
-  c.method<&RPCConnection::GetLuaUnPackInfo>();
-  c.method<&RPCConnection::RegisterLuaRPC>();
+  c.methods<&RPCConnection::GetLocalAddressPtr, &RPCConnection::GetRemoteAddressPtr,
+            &RPCConnection::GetRpcTableSNO, &RPCConnection::SetRpcTableSNO,
+            &RPCConnection::AddUnPackFunc, &RPCConnection::AddPackFunc,
+            &RPCConnection::ResetUnPackFunc, &RPCConnection::TryGetLuaRpcFormat,
+            &RPCConnection::GetLuaUnPackInfo, &RPCConnection::RegisterLuaRPC>();
 }
 
 }  // namespace kvrn

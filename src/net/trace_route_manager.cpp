@@ -136,11 +136,9 @@ void TraceRouteManager::describe(Class<TraceRouteManager>& c) {
   c.name("TraceRouteManager").base<Object>();
   c.property<&TraceRouteManager::Instance>();
   c.field<&TraceRouteManager::MAX_TTL>();
-  c.method<&TraceRouteManager::TraceRoute>();
-  c.method<&TraceRouteManager::StartTraceRoute>();
-  c.method<&TraceRouteManager::TraceRouteEditor>();
-  c.method<&TraceRouteManager::Cancel>();
-  c.method<&TraceRouteManager::GetTotalTtl>();
+  c.methods<&TraceRouteManager::TraceRoute, &TraceRouteManager::StartTraceRoute,
+            &TraceRouteManager::TraceRouteEditor, &TraceRouteManager::Cancel,
+            &TraceRouteManager::GetTotalTtl>();
 }
 
 }  // namespace kvrn

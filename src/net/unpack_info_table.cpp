@@ -71,10 +71,8 @@ void CLuaUnpackInfoTable::describe(Class<CLuaUnpackInfoTable>& c) {
   c.name("Kvrn.Engine.RPC.CLuaUnpackInfoTable").base<Object>();
   c.property<[](const CLuaUnpackInfoTable& table) { return table.m_vUnPackInfos; }>(
       "m_vUnPackInfos");
-  c.method<&CLuaUnpackInfoTable::AddUnPackFunc>();
-  c.method<&CLuaUnpackInfoTable::ResetUnPackFunc>();
-  c.method<&CLuaUnpackInfoTable::GetUnPackInfo>();
-  c.method<&CLuaUnpackInfoTable::CalcUnapckArgCount>();
+  c.methods<&CLuaUnpackInfoTable::AddUnPackFunc, &CLuaUnpackInfoTable::ResetUnPackFunc,
+            &CLuaUnpackInfoTable::GetUnPackInfo, &CLuaUnpackInfoTable::CalcUnapckArgCount>();
 }
 
 void LuaUnPackInfo::describe(Class<LuaUnPackInfo>& c) {

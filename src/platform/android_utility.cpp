@@ -120,22 +120,18 @@ void PlatformAndroidPlugins::MakeNativeCrash() { CallStatic(kCrashRelay, "MakeNa
 void AndroidUtility::describe(Class<AndroidUtility>& c) {
   c.name("AndroidUtility");
   c.field<&AndroidUtility::SDK_PACKAGE>();
-  c.method<&AndroidUtility::SafeGetVersionCode>();
-  c.method<&AndroidUtility::IsAppInstalled>();
-  c.method<&AndroidUtility::GetFreeDiskSpace_Internal>();
-  c.method<&AndroidUtility::GetCPUModel>();
-  c.method<&AndroidUtility::IsGooglePlayAAB>();
-  c.method<&AndroidUtility::SaveToPicture>();
-  c.method<&AndroidUtility::SaveToPictureNew>();
+  c.methods<&AndroidUtility::SafeGetVersionCode, &AndroidUtility::IsAppInstalled,
+            &AndroidUtility::GetFreeDiskSpace_Internal, &AndroidUtility::GetCPUModel,
+            &AndroidUtility::IsGooglePlayAAB, &AndroidUtility::SaveToPicture,
+            &AndroidUtility::SaveToPictureNew>();
 }
 
 void PlatformAndroidPlugins::describe(Class<PlatformAndroidPlugins>& c) {
   c.name("PlatformAndroidPlugins");
   c.property<&PlatformAndroidPlugins::Instance>();
-  c.method<&PlatformAndroidPlugins::GetAndroidApiLevel>();
-  c.method<&PlatformAndroidPlugins::GetNativeCountryCode>();
-  c.method<&PlatformAndroidPlugins::MakeJavaException>();
-  c.method<&PlatformAndroidPlugins::MakeNativeCrash>();
+  c.methods<&PlatformAndroidPlugins::GetAndroidApiLevel,
+            &PlatformAndroidPlugins::GetNativeCountryCode,
+            &PlatformAndroidPlugins::MakeJavaException, &PlatformAndroidPlugins::MakeNativeCrash>();
 }
 
 }  // namespace kvrn

@@ -40,9 +40,8 @@ void AUREXSDKController::describe(Class<AUREXSDKController>& c) {
   c.name("AUREXSDKController").base<Object>();
   c.property<&AUREXSDKController::Instance>("Instance");
   c.field<&AUREXSDKController::EnableMainThreadCheck>();
-  c.method<&AUREXSDKController::GetGameIdKey>();
-  c.method<&AUREXSDKController::GetGameIdKeyCN>();
-  c.method<&AUREXSDKController::GetGameIdKeyOverSea>();
+  c.methods<&AUREXSDKController::GetGameIdKey, &AUREXSDKController::GetGameIdKeyCN,
+            &AUREXSDKController::GetGameIdKeyOverSea>();
   c.field<&AUREXSDKController::_authTokenDic>();
 }
 void AUREXSDKController::ConstantEvent::describe(Class<ConstantEvent>& c) {

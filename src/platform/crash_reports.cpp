@@ -103,19 +103,10 @@ void CrashRelayAndroid::describe(Class<CrashRelayAndroid>& c) {
   using Self = CrashRelayAndroid;
   c.name("CrashRelayAndroid").base<Component>();
   c.property<&Self::Instance>();
-  c.method<&Self::Initialize>();
-  c.method<&Self::SetInfo>();
-  c.method<&Self::SetRuntimeData>();
-  c.method<&Self::PostUserInfo>();
-  c.method<&Self::ReportLuaException>();
-  c.method<&Self::ReportHostsideException>();
-  c.field<&Self::OTHER_TYPE>();
-  c.field<&Self::SCRIPT_TYPE>();
-  c.field<&Self::M3D_TYPE>();
-  c.field<&Self::JAVA_TYPE>();
-  c.field<&Self::JNI_TYPE>();
-  c.field<&Self::ANR_TYPE>();
-  c.field<&Self::UNKNOWN>();
+  c.methods<&Self::Initialize, &Self::SetInfo, &Self::SetRuntimeData, &Self::PostUserInfo,
+            &Self::ReportLuaException, &Self::ReportHostsideException>();
+  c.fields<&Self::OTHER_TYPE, &Self::SCRIPT_TYPE, &Self::M3D_TYPE, &Self::JAVA_TYPE,
+           &Self::JNI_TYPE, &Self::ANR_TYPE, &Self::UNKNOWN>();
 }
 
 void CrashRelayIOS::describe(Class<CrashRelayIOS>& c) {
@@ -131,11 +122,8 @@ void CrashRelayCrashReporter::describe(Class<CrashRelayCrashReporter>& c) {
   using Self = CrashRelayCrashReporter;
   c.name("CrashRelayCrashReporter");
   c.property<&Self::Instance>();
-  c.method<&Self::Initialize>();
-  c.method<&Self::SetInfo>();
-  c.method<&Self::SetRuntimeData>();
-  c.method<&Self::PostUserInfo>();
-  c.method<&Self::ReportLuaError>();
+  c.methods<&Self::Initialize, &Self::SetInfo, &Self::SetRuntimeData, &Self::PostUserInfo,
+            &Self::ReportLuaError>();
   c.field<&Self::PROJECT_CODE>();
   c.property<&Self::ENGINE_VERSION>();
   c.property<&Self::RES_VERSION>();

@@ -76,17 +76,10 @@ void EnvSDKManager::test() { ask("test"); }
 void EnvSDKManager::describe(Class<EnvSDKManager>& c) {
   using M = EnvSDKManager;
   c.name("EnvSDKManager").base<Component>();
-  c.field<&M::Inst>();
-  c.field<&M::InitFinishFrame>();
-  c.method<&M::Init>();
-  c.method<&M::GetGameId>();
-  c.method<&M::GetHost>();
-  c.method<&M::reviewNickname>();
-  c.method<&M::reviewWords>();
-  c.method<&M::reviewAndReplaceWords>();
-  c.method<&M::enableLog>();
-  c.method<&M::test>();
-  c.method<&M::AurexSDKEnvironmentPerformance>();
+  c.fields<&M::Inst, &M::InitFinishFrame>();
+  c.methods<&M::Init, &M::GetGameId, &M::GetHost, &M::reviewNickname, &M::reviewWords,
+            &M::reviewAndReplaceWords, &M::enableLog, &M::test,
+            &M::AurexSDKEnvironmentPerformance>();
 }
 
 }  // namespace kvrn

@@ -79,11 +79,9 @@ void EventPostManager::describe(Class<EventPostManager>& c) {
   c.name("EventPostManager");
   c.property<&EventPostManager::Inst>();
   c.method<&EventPostManager::RequestWriteClientPlayerEventForLua>().defaults({nullptr});
-  c.method<&EventPostManager::GetMemoryTimeUUID>();
-  c.method<&EventPostManager::GetRoleId>();
-  c.field<&EventPostManager::APP_START_TIME_STAMP>();
-  c.field<&EventPostManager::DISABLE_LOG>();
-  c.field<&EventPostManager::ENABLE_AUREX_BI>();
+  c.methods<&EventPostManager::GetMemoryTimeUUID, &EventPostManager::GetRoleId>();
+  c.fields<&EventPostManager::APP_START_TIME_STAMP, &EventPostManager::DISABLE_LOG,
+           &EventPostManager::ENABLE_AUREX_BI>();
 }
 
 }  // namespace kvrn

@@ -212,44 +212,30 @@ Enumeration repeats("NotificationRepeatType",
 void NotificationDefines::describe(Class<NotificationDefines>& c) {
   using N = NotificationDefines;
   c.name("NotificationDefines");
-  c.field<&N::s_TemplateId_Key>();
-  c.field<&N::s_InForeground_Key>();
-  c.field<&N::s_Foreground_ChannelId>();
-  c.field<&N::s_Foreground_ChannelName>();
-  c.field<&N::DefaultTitle>();
-  c.field<&N::SecondsInDay>();
-  c.field<&N::SecondsInWeek>();
-  c.field<&N::SecondsInMonth>();
+  c.fields<&N::s_TemplateId_Key, &N::s_InForeground_Key, &N::s_Foreground_ChannelId,
+           &N::s_Foreground_ChannelName, &N::DefaultTitle, &N::SecondsInDay, &N::SecondsInWeek,
+           &N::SecondsInMonth>();
 }
 
 void LocalPushUserInfo::describe(Class<LocalPushUserInfo>& c) {
   c.name("LocalPushUserInfo");
-  c.field<&LocalPushUserInfo::isAlertInForeground>();
-  c.field<&LocalPushUserInfo::templateId>();
+  c.fields<&LocalPushUserInfo::isAlertInForeground, &LocalPushUserInfo::templateId>();
 }
 
 void Notification_Android::describe(Class<Notification_Android>& c) {
   using N = Notification_Android;
   c.name("Notification_Android").base<Object>();
   c.field<&N::kNotificationIndexKey>();
-  c.method<&N::Init>();
-  c.method<&N::CleanNotification>();
-  c.method<&N::CancelNotification>();
-  c.method<&N::NotificationMessage>();
-  c.method<&N::OnApplicationFocus>();
-  c.method<&N::EnableLog>();
+  c.methods<&N::Init, &N::CleanNotification, &N::CancelNotification, &N::NotificationMessage,
+            &N::OnApplicationFocus, &N::EnableLog>();
 }
 
 void LocalNotificationMgr::describe(Class<LocalNotificationMgr>& c) {
   using M = LocalNotificationMgr;
   c.name("LocalNotificationMgr").base<Component>();
   c.property<&M::Inst>();
-  c.method<&M::Init>();
-  c.method<&M::CleanNotification>();
-  c.method<&M::CancelNotification>();
-  c.method<&M::NotificationMessage>();
-  c.method<&M::EnableLog>();
-  c.method<&M::ReleaseIcon>();
+  c.methods<&M::Init, &M::CleanNotification, &M::CancelNotification, &M::NotificationMessage,
+            &M::EnableLog, &M::ReleaseIcon>();
 }
 
 }  // namespace kvrn

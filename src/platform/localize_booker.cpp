@@ -52,10 +52,8 @@ void LocalizeBooker::UploadLocalize() {
 void LocalizeBooker::describe(Class<LocalizeBooker>& c) {
   c.name("LocalizeBooker");
   c.property<&LocalizeBooker::Instance>();
-  c.method<&LocalizeBooker::Initialize>();
-  c.method<&LocalizeBooker::Set>();
-  c.method<&LocalizeBooker::Save>();
-  c.method<&LocalizeBooker::UploadLocalize>();
+  c.methods<&LocalizeBooker::Initialize, &LocalizeBooker::Set, &LocalizeBooker::Save,
+            &LocalizeBooker::UploadLocalize>();
 }
 
 }  // namespace kvrn

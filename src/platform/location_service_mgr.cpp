@@ -66,14 +66,9 @@ double LocationServiceMgr::CalcDistance(double latA, double lngA, double latB, d
 void LocationServiceMgr::describe(Class<LocationServiceMgr>& c) {
   using M = LocationServiceMgr;
   c.name("LocationServiceMgr").base<Component>();
-  c.field<&M::Inst>();
-  c.field<&M::s_desiredAccuracyInMeters>();
-  c.field<&M::m_Longtitude>();
-  c.field<&M::m_Latitude>();
-  c.field<&M::m_TimeStamp>();
-  c.method<&M::StartLocationService>();
-  c.method<&M::StopLocationService>();
-  c.method<&M::CalcDistance>();
+  c.fields<&M::Inst, &M::s_desiredAccuracyInMeters, &M::m_Longtitude, &M::m_Latitude,
+           &M::m_TimeStamp>();
+  c.methods<&M::StartLocationService, &M::StopLocationService, &M::CalcDistance>();
 }
 
 }  // namespace kvrn

@@ -231,49 +231,25 @@ static bool IsSupportODR() { return AndroidUtility::IsGooglePlayAAB(); }
 
 void NativeUtility::describe(Class<NativeUtility>& c) {
   c.name("NativeUtility");
-  c.method<&NativeUtility::StartCopyFileProcess>();
-  c.method<&NativeUtility::GetCopyFilesProgress>();
-  c.method<&NativeUtility::GetCopyFilesErrorInfo>();
-  c.method<&GetOSType>();
-  c.method<&NativeUtility::GetNetworkInfo>();
-  c.method<&GetDetailNetworkInfo>();
-  c.method<&GetBatteryLevel>();
-  c.method<&GetAdvertisingID>();
-  c.method<&GetCarrierName>();
-  c.method<&GetPushToken>();
-  c.method<&GetSystemTime>();
-  c.method<&GetFreeDiskSpace>();
-  c.method<&DetectDeviceWithNotch>();
-  c.method<&GetGraphicsDeviceType>();
-  c.method<&GetCpuModel>();
-  c.method<&NativeUtility::GetAbosolutePath>();
-  c.method<&NativeUtility::Convert2IPV6>();
-  c.method<&NativeUtility::SaveUUIDToLocal>();
-  c.method<&NativeUtility::LoadUUIDFromLocal>();
-  c.method<&NativeUtility::SaveAppOpenRecord>();
-  c.method<&NativeUtility::LoadAppOpenRecord>();
-  c.method<&NativeUtility::SaveLastLoginChannelToLocal>();
-  c.method<&NativeUtility::LoadLastLoginChannelFromLocal>();
-  c.method<&NativeUtility::SaveLastOrvoAccountNameToLocal>();
-  c.method<&NativeUtility::LoadLastOrvoAccountNameFromLocal>();
-  c.method<&NativeUtility::SaveBirthdayToLocal>();
-  c.method<&NativeUtility::LoadBirthdayFromLocal>();
-  c.method<&NativeUtility::SaveOrvoTokenToLocal>();
-  c.method<&NativeUtility::LoadOrvoTokenFromLocal>();
-  c.method<&NativeUtility::SaveFBTokenToLocal>();
-  c.method<&NativeUtility::LoadFBTokenFromLocal>();
-  c.method<&NativeUtility::SaveLastOrvoAccountPwdToLocal>();
-  c.method<&NativeUtility::LoadLastOrvoAccountPwdFromLocal>();
-  c.method<&NativeUtility::LoadUUIDFromExternal>();
-  c.method<&NativeUtility::SaveUUIDToExternal>();
-  c.method<&NativeUtility::CopyTextToClipboard>();
-  c.method<&NativeUtility::RefreshPicture>();
-  c.method<&NativeUtility::TryJump2AppStore>();
-  c.method<&NativeUtility::Jump2AppStoreCN>();
-  c.method<&Jump2AppStoreOverSea>();
-  c.method<&NativeUtility::IsAppInstalled>();
-  c.method<&OpenAppSchemaUrl>();
-  c.method<&IsSupportODR>();
+  c.methods<&NativeUtility::StartCopyFileProcess, &NativeUtility::GetCopyFilesProgress,
+            &NativeUtility::GetCopyFilesErrorInfo, &GetOSType, &NativeUtility::GetNetworkInfo,
+            &GetDetailNetworkInfo, &GetBatteryLevel, &GetAdvertisingID, &GetCarrierName,
+            &GetPushToken, &GetSystemTime, &GetFreeDiskSpace, &DetectDeviceWithNotch,
+            &GetGraphicsDeviceType, &GetCpuModel, &NativeUtility::GetAbosolutePath,
+            &NativeUtility::Convert2IPV6, &NativeUtility::SaveUUIDToLocal,
+            &NativeUtility::LoadUUIDFromLocal, &NativeUtility::SaveAppOpenRecord,
+            &NativeUtility::LoadAppOpenRecord, &NativeUtility::SaveLastLoginChannelToLocal,
+            &NativeUtility::LoadLastLoginChannelFromLocal,
+            &NativeUtility::SaveLastOrvoAccountNameToLocal,
+            &NativeUtility::LoadLastOrvoAccountNameFromLocal, &NativeUtility::SaveBirthdayToLocal,
+            &NativeUtility::LoadBirthdayFromLocal, &NativeUtility::SaveOrvoTokenToLocal,
+            &NativeUtility::LoadOrvoTokenFromLocal, &NativeUtility::SaveFBTokenToLocal,
+            &NativeUtility::LoadFBTokenFromLocal, &NativeUtility::SaveLastOrvoAccountPwdToLocal,
+            &NativeUtility::LoadLastOrvoAccountPwdFromLocal, &NativeUtility::LoadUUIDFromExternal,
+            &NativeUtility::SaveUUIDToExternal, &NativeUtility::CopyTextToClipboard,
+            &NativeUtility::RefreshPicture, &NativeUtility::TryJump2AppStore,
+            &NativeUtility::Jump2AppStoreCN, &Jump2AppStoreOverSea, &NativeUtility::IsAppInstalled,
+            &OpenAppSchemaUrl, &IsSupportODR>();
 }
 
 }  // namespace kvrn

@@ -40,9 +40,7 @@ Ref<Payment> OrderApply::apply(const std::string& uid, const std::string& goods_
 
 void Payment::describe(Class<Payment>& c) {
   c.name("HxPlexaSdk.Motor3d.Payment").base<Object>();
-  c.field<&Payment::success>();
-  c.field<&Payment::order_id>();
-  c.field<&Payment::error_msg>();
+  c.fields<&Payment::success, &Payment::order_id, &Payment::error_msg>();
 }
 
 void OrderApply::describe(Class<OrderApply>& c) {

@@ -79,18 +79,13 @@ void PermissionConsentMgr::ClearBit(InOut<int32_t> number, int32_t offset) {
 void PermissionConsentMgr::describe(Class<PermissionConsentMgr>& c) {
   c.name("PermissionConsentMgr");
   c.property<&PermissionConsentMgr::Inst>();
-  c.method<&PermissionConsentMgr::IsConsentOpen>();
-  c.method<&PermissionConsentMgr::GetConsentStatusRaw>();
-  c.method<&PermissionConsentMgr::SetConsentStatus>();
-  c.method<&PermissionConsentMgr::SetConsentStatusRaw>();
-  c.method<&PermissionConsentMgr::GetConsentVersion>();
-  c.method<&PermissionConsentMgr::SetConsentVersion>();
-  c.method<&PermissionConsentMgr::IsBitSet>();
-  c.method<&PermissionConsentMgr::SetBit>();
-  c.method<&PermissionConsentMgr::ClearBit>();
-  c.field<&PermissionConsentMgr::VERSION_CONSENT>();
-  c.field<&PermissionConsentMgr::KEY_VERSION>();
-  c.field<&PermissionConsentMgr::KEY_STATUS>();
+  c.methods<&PermissionConsentMgr::IsConsentOpen, &PermissionConsentMgr::GetConsentStatusRaw,
+            &PermissionConsentMgr::SetConsentStatus, &PermissionConsentMgr::SetConsentStatusRaw,
+            &PermissionConsentMgr::GetConsentVersion, &PermissionConsentMgr::SetConsentVersion,
+            &PermissionConsentMgr::IsBitSet, &PermissionConsentMgr::SetBit,
+            &PermissionConsentMgr::ClearBit>();
+  c.fields<&PermissionConsentMgr::VERSION_CONSENT, &PermissionConsentMgr::KEY_VERSION,
+           &PermissionConsentMgr::KEY_STATUS>();
 }
 
 }  // namespace kvrn

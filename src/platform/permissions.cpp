@@ -134,10 +134,8 @@ void PermissionServiceMgr::describe(Class<PermissionServiceMgr>& c) {
 void PermissionProvider::describe(Class<PermissionProvider>& c) {
   c.name("PermissionProvider").base<Component>();
   c.property<&PermissionProvider::Inst>();
-  c.method<&PermissionProvider::HasPermission>();
-  c.method<&PermissionProvider::RequestPermission>();
-  c.method<&PermissionProvider::OnGranted>();
-  c.method<&PermissionProvider::OnDenied>();
+  c.methods<&PermissionProvider::HasPermission, &PermissionProvider::RequestPermission,
+            &PermissionProvider::OnGranted, &PermissionProvider::OnDenied>();
 }
 
 }  // namespace kvrn

@@ -22,23 +22,20 @@ PlatformIOSPlugins* PlatformIOSPlugins::Instance() {
 void PlatformPluginsManager::describe(Class<PlatformPluginsManager>& c) {
   c.name("PlatformPluginsManager").base<Component>();
   c.property<&PlatformPluginsManager::Instance>();
-  c.method<&PlatformPluginsManager::PickDate>();
-  c.method<&PlatformPluginsManager::OnRecieveDateTime>();
-  c.method<&PlatformPluginsManager::GetElapsedTimeFromStartup>();
+  c.methods<&PlatformPluginsManager::PickDate, &PlatformPluginsManager::OnRecieveDateTime,
+            &PlatformPluginsManager::GetElapsedTimeFromStartup>();
   c.field<&PlatformPluginsManager::m_DatePickerCallback>().stored(false);
 }
 
 void PluginCommonInfo::describe(Class<PluginCommonInfo>& c) {
   c.name("PluginCommonInfo");
-  c.field<&PluginCommonInfo::WWW_PREFIX>();
-  c.field<&PluginCommonInfo::WWW_LOCAL_PREFIX>();
+  c.fields<&PluginCommonInfo::WWW_PREFIX, &PluginCommonInfo::WWW_LOCAL_PREFIX>();
 }
 
 void PlatformIOSPlugins::describe(Class<PlatformIOSPlugins>& c) {
   c.name("PlatformIOSPlugins").base<Component>();
   c.property<&PlatformIOSPlugins::Instance>();
-  c.field<&PlatformIOSPlugins::KEY_EVENT>();
-  c.field<&PlatformIOSPlugins::KEY_EXTRA>();
+  c.fields<&PlatformIOSPlugins::KEY_EVENT, &PlatformIOSPlugins::KEY_EXTRA>();
 }
 
 // The operations of NativeUtility, by what they answer.

@@ -117,12 +117,9 @@ void PlexaSdkManager::describe(Class<PlexaSdkManager>& c) {
   c.method<&PlexaSdkManager::EVTQ>().defaults({nullptr});
   c.method<&PlexaSdkManager::EVTQJsonStr>();
   c.field<&PlexaSdkManager::EVTQ_WAIT_TIME>();
-  c.method<&PlexaSdkManager::checkOrder>();
-  c.method<&PlexaSdkManager::finishedOrders>();
-  c.method<&PlexaSdkManager::clearOrdersList>();
-  c.method<&PlexaSdkManager::GetMediaPath>();
-  c.method<&PlexaSdkManager::HasPersonalInfoList>();
-  c.method<&PlexaSdkManager::HasFeature>();
+  c.methods<&PlexaSdkManager::checkOrder, &PlexaSdkManager::finishedOrders,
+            &PlexaSdkManager::clearOrdersList, &PlexaSdkManager::GetMediaPath,
+            &PlexaSdkManager::HasPersonalInfoList, &PlexaSdkManager::HasFeature>();
 }
 
 }  // namespace kvrn

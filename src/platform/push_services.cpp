@@ -56,12 +56,10 @@ void FixIOSScreenPortrait::ForceChangeOrientation() {
 
 void CAndriodPushServices::describe(Class<CAndriodPushServices>& c) {
   c.name("CAndriodPushServices");
-  c.field<&CAndriodPushServices::SDK_PACKAGE>();
-  c.field<&CAndriodPushServices::REMOTE_PUSH_SDK_PACKAGE>();
-  c.method<&CAndriodPushServices::GetDevToken>();
-  c.method<&CAndriodPushServices::StartPushServices>();
-  c.method<&CAndriodPushServices::StartLocalPush_Android>();
-  c.method<&CAndriodPushServices::StopAllLocalPush_Android>();
+  c.fields<&CAndriodPushServices::SDK_PACKAGE, &CAndriodPushServices::REMOTE_PUSH_SDK_PACKAGE>();
+  c.methods<&CAndriodPushServices::GetDevToken, &CAndriodPushServices::StartPushServices,
+            &CAndriodPushServices::StartLocalPush_Android,
+            &CAndriodPushServices::StopAllLocalPush_Android>();
 }
 
 void CRemotePushServices::describe(Class<CRemotePushServices>& c) {
@@ -71,21 +69,18 @@ void CRemotePushServices::describe(Class<CRemotePushServices>& c) {
 
 void CLocalPushServices::describe(Class<CLocalPushServices>& c) {
   c.name("CLocalPushServices");
-  c.method<&CLocalPushServices::StartPushServices>();
-  c.method<&CLocalPushServices::StartLocalPush>();
-  c.method<&CLocalPushServices::StopAllLocalPush>();
+  c.methods<&CLocalPushServices::StartPushServices, &CLocalPushServices::StartLocalPush,
+            &CLocalPushServices::StopAllLocalPush>();
 }
 
 void CAndroidVideoPlayer::describe(Class<CAndroidVideoPlayer>& c) {
   c.name("CAndroidVideoPlayer");
-  c.method<&CAndroidVideoPlayer::PlayVideo_Android>();
-  c.method<&CAndroidVideoPlayer::StopVideo_Android>();
+  c.methods<&CAndroidVideoPlayer::PlayVideo_Android, &CAndroidVideoPlayer::StopVideo_Android>();
 }
 
 void CVideoPlayer::describe(Class<CVideoPlayer>& c) {
   c.name("CVideoPlayer");
-  c.method<&CVideoPlayer::PlayVideo>();
-  c.method<&CVideoPlayer::StopVideo>();
+  c.methods<&CVideoPlayer::PlayVideo, &CVideoPlayer::StopVideo>();
 }
 
 void CIphonePushServices::describe(Class<CIphonePushServices>& c) {

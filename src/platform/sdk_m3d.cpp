@@ -66,26 +66,18 @@ void SdkM3d::describe(Class<SdkM3d>& c) {
   c.method<&sdk::Call<"hxPresentQRCodeScanner", void()>::run>("hxPresentQRCodeScanner");
   c.method<&sdk::Call<"hxCreateQRCode", void(Text, int32_t, int32_t, Text)>::run>("hxCreateQRCode");
 
-  c.method<&SdkM3d::init>();
-  c.method<&SdkM3d::getMobileIMEI>();
-  c.method<&SdkM3d::setCallbackModule>();
-  c.method<&SdkM3d::hxCheckOrder>();
-  c.method<&SdkM3d::hxConsume>();
-  c.method<&SdkM3d::hxQueryRank>();
-  c.method<&SdkM3d::hxShare>();
-  c.method<&SdkM3d::hxEVTQ>();
+  c.methods<&SdkM3d::init, &SdkM3d::getMobileIMEI, &SdkM3d::setCallbackModule,
+            &SdkM3d::hxCheckOrder, &SdkM3d::hxConsume, &SdkM3d::hxQueryRank, &SdkM3d::hxShare,
+            &SdkM3d::hxEVTQ>();
   using Orders = HxOrderInfo;
   c.method<overload<void(Orders::Text, Text, float, int32_t)>(&Orders::regProduct)>("regProduct");
   c.method<overload<void(Orders::Text, Text, float, int32_t, const Dict&)>(&Orders::regProduct)>(
       "regProduct");
 
-  c.method<&SdkM3d::setJFVauthWithKey>();
-  c.method<&SdkM3d::setSdk>();
-  c.method<&SdkM3d::getCheckedOrders>();
-  c.method<&SdkM3d::removeCheckedOrders>();
-  c.field<&SdkM3d::SDK_JAVA_CLASS>();
-  c.field<&HxOrderInfo::SDK_JAVA_CLASS_ORDERINFO>();
-  c.field<&SdkM3d::SDK_INIT_CLASS>();
+  c.methods<&SdkM3d::setJFVauthWithKey, &SdkM3d::setSdk, &SdkM3d::getCheckedOrders,
+            &SdkM3d::removeCheckedOrders>();
+  c.fields<&SdkM3d::SDK_JAVA_CLASS, &HxOrderInfo::SDK_JAVA_CLASS_ORDERINFO,
+           &SdkM3d::SDK_INIT_CLASS>();
 }
 
 }  // namespace kvrn

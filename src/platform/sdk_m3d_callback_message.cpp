@@ -133,9 +133,7 @@ void SdkM3dCallbackMessage::HX_NOTIFICATION_LOGIN() {
 void SdkM3dCallbackMessage::describe(Class<SdkM3dCallbackMessage>& c) {
   using Self = SdkM3dCallbackMessage;
   c.name("SdkM3dCallbackMessage").base<Component>();
-  c.method<&Self::OnPlexasdkCallback>();
-  c.method<&Self::OnSdkMsgCallback>();
-  c.method<&Self::HX_NOTIFICATION_LOGIN>();
+  c.methods<&Self::OnPlexasdkCallback, &Self::OnSdkMsgCallback, &Self::HX_NOTIFICATION_LOGIN>();
   c.method<[](Self&) { note("HX_NOTIFICATION_REGISTER"); }>("HX_NOTIFICATION_REGISTER");
   c.method<[](Self&) { note("HX_NOTIFICATION_LOGOUT"); }>("HX_NOTIFICATION_LOGOUT");
   c.method<[](Self&) { note("HX_NOTIFICATION_CLOSE_MANAGERVIEW"); }>(

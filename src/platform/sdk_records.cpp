@@ -193,124 +193,64 @@ Json ShareInfo::ToJsonData() const {
 
 void HxProduct::describe(Class<HxProduct>& c) {
   c.name("HxPlexaSdk.Motor3d.HxProduct").constructor<>();
-  c.field<&HxProduct::id>();
-  c.field<&HxProduct::name>();
-  c.field<&HxProduct::price>();
-  c.field<&HxProduct::eRatio>();
-  c.field<&HxProduct::sdkPids>();
-  c.field<&HxProduct::payChannel>();
+  c.fields<&HxProduct::id, &HxProduct::name, &HxProduct::price, &HxProduct::eRatio,
+           &HxProduct::sdkPids, &HxProduct::payChannel>();
 }
 
 void HxOrderInfo::describe(Class<HxOrderInfo>& c) {
   c.name("HxPlexaSdk.Motor3d.HxOrderInfo").constructor<>();
-  c.field<&HxOrderInfo::orderId>();
-  c.field<&HxOrderInfo::sdkOrderId>();
-  c.field<&HxOrderInfo::productId>();
-  c.field<&HxOrderInfo::productCurrentPrice>();
-  c.field<&HxOrderInfo::productCount>();
-  c.field<&HxOrderInfo::orderDesc>();
-  c.field<&HxOrderInfo::orderStatus>();
-  c.field<&HxOrderInfo::orderErrReason>();
-  c.field<&HxOrderInfo::orderEtc>();
-  c.field<&HxOrderInfo::jfExtInfo>();
-  c.field<&HxOrderInfo::signature>();
-  c.field<&HxOrderInfo::orderChannel>();
-  c.field<&HxOrderInfo::transactionReceipt>();
-  c.field<&HxOrderInfo::userData>();
+  c.fields<&HxOrderInfo::orderId, &HxOrderInfo::sdkOrderId, &HxOrderInfo::productId,
+           &HxOrderInfo::productCurrentPrice, &HxOrderInfo::productCount, &HxOrderInfo::orderDesc,
+           &HxOrderInfo::orderStatus, &HxOrderInfo::orderErrReason, &HxOrderInfo::orderEtc,
+           &HxOrderInfo::jfExtInfo, &HxOrderInfo::signature, &HxOrderInfo::orderChannel,
+           &HxOrderInfo::transactionReceipt, &HxOrderInfo::userData>();
   c.method<[](HxOrderInfo& order) { return jsonText(order.ToJsonData()); }>("ToJsonData");
   c.function<[](const std::string& json) { return FromJsonData(parseJson(json)); }>("FromJsonData");
   c.method<overload<void(Text, OptionalText, float, int32_t)>(&HxOrderInfo::regProduct)>(
       "regProduct");
   c.method<overload<void(Text, OptionalText, float, int32_t, const Dict&)>(
       &HxOrderInfo::regProduct)>("regProduct");
-  c.method<&HxOrderInfo::getProduct>();
-  c.method<&HxOrderInfo::hasProduct>();
-  c.field<&HxOrderInfo::productList>();
-  c.field<&HxOrderInfo::SDK_JAVA_CLASS_ORDERINFO>();
-  c.field<&HxOrderInfo::ORDER_ID>();
-  c.field<&HxOrderInfo::ORDER_SDK_ID>();
-  c.field<&HxOrderInfo::PRODUCT_ID>();
-  c.field<&HxOrderInfo::PRODUCT_PRICE>();
-  c.field<&HxOrderInfo::PRODUCT_COUNT>();
-  c.field<&HxOrderInfo::ORDER_DESC>();
-  c.field<&HxOrderInfo::ORDER_STATUS>();
-  c.field<&HxOrderInfo::ORDER_ERR_REASON>();
-  c.field<&HxOrderInfo::ORDER_ETC>();
-  c.field<&HxOrderInfo::ORDER_JFEXT>();
-  c.field<&HxOrderInfo::SIGNATURE>();
-  c.field<&HxOrderInfo::ORDER_CHANNEL>();
-  c.field<&HxOrderInfo::USER_DATA>();
-  c.field<&HxOrderInfo::TRANSACTION_RECEIPT>();
-  c.field<&HxOrderInfo::PRODUCT_NAME>();
-  c.field<&HxOrderInfo::PRICE>();
-  c.field<&HxOrderInfo::ERATIO>();
-  c.field<&HxOrderInfo::SDKPIDS>();
+  c.methods<&HxOrderInfo::getProduct, &HxOrderInfo::hasProduct>();
+  c.fields<&HxOrderInfo::productList, &HxOrderInfo::SDK_JAVA_CLASS_ORDERINFO,
+           &HxOrderInfo::ORDER_ID, &HxOrderInfo::ORDER_SDK_ID, &HxOrderInfo::PRODUCT_ID,
+           &HxOrderInfo::PRODUCT_PRICE, &HxOrderInfo::PRODUCT_COUNT, &HxOrderInfo::ORDER_DESC,
+           &HxOrderInfo::ORDER_STATUS, &HxOrderInfo::ORDER_ERR_REASON, &HxOrderInfo::ORDER_ETC,
+           &HxOrderInfo::ORDER_JFEXT, &HxOrderInfo::SIGNATURE, &HxOrderInfo::ORDER_CHANNEL,
+           &HxOrderInfo::USER_DATA, &HxOrderInfo::TRANSACTION_RECEIPT, &HxOrderInfo::PRODUCT_NAME,
+           &HxOrderInfo::PRICE, &HxOrderInfo::ERATIO, &HxOrderInfo::SDKPIDS>();
 }
 
 void QueryRankInfo::describe(Class<QueryRankInfo>& c) {
   c.name("HxPlexaSdk.Motor3d.QueryRankInfo").constructor<>();
-  c.field<&QueryRankInfo::queryRankType>();
-  c.field<&QueryRankInfo::queryRankScope>();
+  c.fields<&QueryRankInfo::queryRankType, &QueryRankInfo::queryRankScope>();
   c.method<[](QueryRankInfo& rank) { return jsonText(rank.ToJsonData()); }>("ToJsonData");
-  c.field<&QueryRankInfo::QUERY_RANK_TYPE_SCORE>();
-  c.field<&QueryRankInfo::QUERY_RANK_TYPE_GRADE>();
-  c.field<&QueryRankInfo::QUERY_RANK_SCOPE_ALL>();
-  c.field<&QueryRankInfo::QUERY_RANK_SCOPE_FRIEND>();
-  c.field<&QueryRankInfo::QUERY_RANK_TYPE>();
-  c.field<&QueryRankInfo::QUERY_RANK_Scope>();
+  c.fields<&QueryRankInfo::QUERY_RANK_TYPE_SCORE, &QueryRankInfo::QUERY_RANK_TYPE_GRADE,
+           &QueryRankInfo::QUERY_RANK_SCOPE_ALL, &QueryRankInfo::QUERY_RANK_SCOPE_FRIEND,
+           &QueryRankInfo::QUERY_RANK_TYPE, &QueryRankInfo::QUERY_RANK_Scope>();
 }
 
 void AccountInfo::describe(Class<AccountInfo>& c) {
   using A = AccountInfo;
   c.name("HxPlexaSdk.Motor3d.AccountInfo").constructor<>();
-  c.field<&A::accountId>();
-  c.field<&A::idType>();
-  c.field<&A::nickname>();
-  c.field<&A::icon>();
-  c.field<&A::inGame>();
-  c.field<&A::rankScore>();
-  c.field<&A::rank>();
-  c.field<&A::remark>();
+  c.fields<&A::accountId, &A::idType, &A::nickname, &A::icon, &A::inGame, &A::rankScore, &A::rank,
+           &A::remark>();
   c.method<[](A& account) { return jsonText(account.toJsonData()); }>("toJsonData");
   c.function<[](const std::string& json) { return fromJsonData(parseJson(json)); }>("fromJsonData");
   c.function<[](const std::string& json) { return ListFromJsonData(parseJson(json)); }>(
       "ListFromJsonData");
-  c.field<&A::ACOUNT_ID>();
-  c.field<&A::ID_TYPE>();
-  c.field<&A::NICKNAME>();
-  c.field<&A::ICON>();
-  c.field<&A::IN_GAME>();
-  c.field<&A::RANK_SCORE>();
-  c.field<&A::RANK>();
-  c.field<&A::REMARK>();
-  c.field<&A::UNKNOWN>();
+  c.fields<&A::ACOUNT_ID, &A::ID_TYPE, &A::NICKNAME, &A::ICON, &A::IN_GAME, &A::RANK_SCORE,
+           &A::RANK, &A::REMARK, &A::UNKNOWN>();
 }
 
 void ShareInfo::describe(Class<ShareInfo>& c) {
   using S = ShareInfo;
   c.name("HxPlexaSdk.Motor3d.ShareInfo").constructor<>();
-  c.field<&S::shareScope>();
-  c.field<&S::shareType>();
-  c.field<&S::toUser>();
-  c.field<&S::title>();
-  c.field<&S::desc>();
-  c.field<&S::image>();
-  c.field<&S::text>();
-  c.field<&S::link>();
-  c.field<&S::toUserList>();
-  c.field<&S::m3dshareThumb>();
-  c.field<&S::m3dShareBitmap>();
-  c.field<&S::shareChannel>();
-  c.field<&S::shareCommunity>();
-  c.field<&S::localImage>();
+  c.fields<&S::shareScope, &S::shareType, &S::toUser, &S::title, &S::desc, &S::image, &S::text,
+           &S::link, &S::toUserList, &S::m3dshareThumb, &S::m3dShareBitmap, &S::shareChannel,
+           &S::shareCommunity, &S::localImage>();
   c.method<[](S& share) { return jsonText(share.ToJsonData()); }>("ToJsonData");
-  c.field<&S::SCOPE_TOUSER>();
-  c.field<&S::SCOPE_MULTIUSER>();
-  c.field<&S::SCOPE_CIRCLE>();
-  c.field<&S::TYPE_INVITE>();
-  c.field<&S::TYPE_IMAGE>();
-  c.field<&S::TYPE_LINK>();
-  c.field<&S::TYPE_VIDEO>();
+  c.fields<&S::SCOPE_TOUSER, &S::SCOPE_MULTIUSER, &S::SCOPE_CIRCLE, &S::TYPE_INVITE, &S::TYPE_IMAGE,
+           &S::TYPE_LINK, &S::TYPE_VIDEO>();
 }
 
 }  // namespace kvrn

@@ -36,25 +36,20 @@ void VintroSdkManager::OnVintroCallback(const std::string& json) {
 void AndroidVintroSdk::describe(Class<AndroidVintroSdk>& c) {
   c.name("AndroidVintroSdk");
   c.field<&AndroidVintroSdk::VINTRO_SDK_JAVA_CLASS>();
-  c.method<&AndroidVintroSdk::VintroStartAudioSvc>();
-  c.method<&AndroidVintroSdk::VintroStopAudioSvc>();
-  c.method<&AndroidVintroSdk::VintroSetCallbackModule>();
-  c.method<&AndroidVintroSdk::VintroGetJsonData>();
-  c.method<&AndroidVintroSdk::VintroControlAudioSvc>();
+  c.methods<&AndroidVintroSdk::VintroStartAudioSvc, &AndroidVintroSdk::VintroStopAudioSvc,
+            &AndroidVintroSdk::VintroSetCallbackModule, &AndroidVintroSdk::VintroGetJsonData,
+            &AndroidVintroSdk::VintroControlAudioSvc>();
 }
 
 void IOSVintroSdk::describe(Class<IOSVintroSdk>& c) { c.name("IOSVintroSdk"); }
 
 void VintroSdkManager::describe(Class<VintroSdkManager>& c) {
   c.name("VintroSdkManager").base<Component>();
-  c.field<&VintroSdkManager::Inst>();
-  c.field<&VintroSdkManager::VintroControlCallback>();
-  c.field<&VintroSdkManager::VintroGetJsonDataCallback>();
-  c.method<&VintroSdkManager::VintroStartAudioSvc>();
-  c.method<&VintroSdkManager::VintroStopAudioSvc>();
-  c.method<&VintroSdkManager::VintroGetJsonData>();
-  c.method<&VintroSdkManager::VintroControlAudioSvc>();
-  c.method<&VintroSdkManager::OnVintroCallback>();
+  c.fields<&VintroSdkManager::Inst, &VintroSdkManager::VintroControlCallback,
+           &VintroSdkManager::VintroGetJsonDataCallback>();
+  c.methods<&VintroSdkManager::VintroStartAudioSvc, &VintroSdkManager::VintroStopAudioSvc,
+            &VintroSdkManager::VintroGetJsonData, &VintroSdkManager::VintroControlAudioSvc,
+            &VintroSdkManager::OnVintroCallback>();
 }
 
 }  // namespace kvrn

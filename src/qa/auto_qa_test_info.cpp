@@ -118,24 +118,13 @@ void AutoQATestInfo::describe(Class<AutoQATestInfo>& c) {
   using A = AutoQATestInfo;
   c.name("Kvrn.Test.AutoQATestInfo").base<Component>();
   c.property<&A::Inst>();
-  c.method<&A::SendChirp>();
-  c.method<&A::SendChirpWithWords>();
-  c.method<&A::SendHttpPost>();
-  c.method<&A::TakePictureAndHttpPost>();
-  c.method<&A::SendHttpWithMethodAndHeader>();
-  c.method<&A::CaptureScreen>();
-  c.method<&A::GetFps>();
-  c.method<&A::GetUsedRAM>();
-  c.method<&A::GetUsedCPU>();
+  c.methods<&A::SendChirp, &A::SendChirpWithWords, &A::SendHttpPost, &A::TakePictureAndHttpPost,
+            &A::SendHttpWithMethodAndHeader, &A::CaptureScreen, &A::GetFps, &A::GetUsedRAM,
+            &A::GetUsedCPU>();
   c.property<&A::LoginStr, &A::setLoginStr>();
   c.property<&A::OtherInfo, &A::setOtherInfo>();
-  c.method<&A::CallLuaFunctionSelf>();
-  c.method<&A::CallLuaFunctionNoSelf>();
-  c.field<&A::playerid>();
-  c.field<&A::playerName>();
-  c.field<&A::debugInfo>();
-  c.field<&A::reporter>();
-  c.field<&A::report_type>();
+  c.methods<&A::CallLuaFunctionSelf, &A::CallLuaFunctionNoSelf>();
+  c.fields<&A::playerid, &A::playerName, &A::debugInfo, &A::reporter, &A::report_type>();
   c.method<&A::OpenWnd>();
 }
 

@@ -103,16 +103,13 @@ std::string CpuTimeCostMgr::report(const CPUTimeFrameInfo& frames) const {
 
 void CPUTimeFrameInfo::describe(Class<CPUTimeFrameInfo>& c) {
   c.name("CPUTimeFrameInfo");
-  c.field<&CPUTimeFrameInfo::meanDeltaTime>();
-  c.field<&CPUTimeFrameInfo::maxDeltaTime>();
-  c.field<&CPUTimeFrameInfo::minDeltaTime>();
-  c.field<&CPUTimeFrameInfo::duration>();
+  c.fields<&CPUTimeFrameInfo::meanDeltaTime, &CPUTimeFrameInfo::maxDeltaTime,
+           &CPUTimeFrameInfo::minDeltaTime, &CPUTimeFrameInfo::duration>();
 }
 
 void CPUTimeCalFPS::describe(Class<CPUTimeCalFPS>& c) {
   c.name("CPUTimeCalFPS").base<Component>();
-  c.method<&CPUTimeCalFPS::BeginSampleFPS>();
-  c.method<&CPUTimeCalFPS::EndSampleFPS>();
+  c.methods<&CPUTimeCalFPS::BeginSampleFPS, &CPUTimeCalFPS::EndSampleFPS>();
 }
 
 void CpuTimeCostMgr::describe(Class<CpuTimeCostMgr>& c) {
@@ -120,10 +117,7 @@ void CpuTimeCostMgr::describe(Class<CpuTimeCostMgr>& c) {
   c.name("CpuTimeCostMgr").base<Object>();
   c.property<&Self::Instance>();
   c.property<&Self::UseCPUTimeCostProfile, &Self::setUseCPUTimeCostProfile>();
-  c.method<&Self::BeginAll>();
-  c.method<&Self::EndAll>();
-  c.method<&Self::BeginSample>();
-  c.method<&Self::EndSample>();
+  c.methods<&Self::BeginAll, &Self::EndAll, &Self::BeginSample, &Self::EndSample>();
 }
 
 }  // namespace kvrn

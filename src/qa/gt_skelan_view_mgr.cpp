@@ -222,41 +222,26 @@ void GTSkelanViewMgr::OnToggleChanged(bool isOn, int32_t index) {
 
 void GTSkelanFilesData::describe(Class<GTSkelanFilesData>& c) {
   c.name("GTSkelanFilesData").base<Asset>();
-  c.field<&GTSkelanFilesData::dirs>();
-  c.field<&GTSkelanFilesData::skelanPaths>();
+  c.fields<&GTSkelanFilesData::dirs, &GTSkelanFilesData::skelanPaths>();
 }
 
 void GTSkelanFileInfo::describe(Class<GTSkelanFileInfo>& c) {
   c.name("GTSkelanFileInfo").base<Component>();
-  c.field<&GTSkelanFileInfo::bg>();
-  c.field<&GTSkelanFileInfo::txName>();
+  c.fields<&GTSkelanFileInfo::bg, &GTSkelanFileInfo::txName>();
 }
 
 void GTSkelanAniInfo::describe(Class<GTSkelanAniInfo>& c) {
   c.name("GTSkelanAniInfo").base<Component>();
-  c.field<&GTSkelanAniInfo::bg>();
-  c.field<&GTSkelanAniInfo::txName>();
+  c.fields<&GTSkelanAniInfo::bg, &GTSkelanAniInfo::txName>();
 }
 
 void GTSkelanViewMgr::describe(Class<GTSkelanViewMgr>& c) {
   using M = GTSkelanViewMgr;
   c.name("GTSkelanViewMgr").base<Component>();
-  c.field<&M::skelanFilesData>();
-  c.field<&M::loopSkelanList>();
-  c.field<&M::loopAniList>();
-  c.field<&M::skelanItem>();
-  c.field<&M::aniItem>();
-  c.field<&M::selectSkelanName>();
-  c.field<&M::selectSkelanPath>();
-  c.field<&M::skelanLoading>();
-  c.field<&M::options>();
-  c.field<&M::displayParent>();
-  c.field<&M::leftBarColor>();
-  c.field<&M::rightTabColor>();
-  c.field<&M::selectTabColor>();
-  c.method<&M::OnSkelanItemClick>();
-  c.method<&M::OnSkelanAniClick>();
-  c.method<&M::OnDrag>();
+  c.fields<&M::skelanFilesData, &M::loopSkelanList, &M::loopAniList, &M::skelanItem, &M::aniItem,
+           &M::selectSkelanName, &M::selectSkelanPath, &M::skelanLoading, &M::options,
+           &M::displayParent, &M::leftBarColor, &M::rightTabColor, &M::selectTabColor>();
+  c.methods<&M::OnSkelanItemClick, &M::OnSkelanAniClick, &M::OnDrag>();
 }
 
 }  // namespace kvrn

@@ -191,17 +191,13 @@ ImageInfoGatherManager::Windows ImageInfoGatherManager::GetVisiblePanel() const 
 
 void ImageData::describe(Class<ImageData>& c) {
   c.name("Kvrn.Test.ImageData");
-  c.field<&ImageData::path>();
-  c.field<&ImageData::hierarchyPath>();
-  c.field<&ImageData::imageType>();
-  c.field<&ImageData::size>();
-  c.field<&ImageData::screenRect>();
+  c.fields<&ImageData::path, &ImageData::hierarchyPath, &ImageData::imageType, &ImageData::size,
+           &ImageData::screenRect>();
 }
 
 void Images::describe(Class<Images>& c) {
   c.name("Kvrn.Test.Images");
-  c.field<&Images::prefabName>();
-  c.field<&Images::list>();
+  c.fields<&Images::prefabName, &Images::list>();
 }
 
 void WindowImages::describe(Class<WindowImages>& c) {
@@ -213,10 +209,8 @@ void ImageInfoGatherManager::describe(Class<ImageInfoGatherManager>& c) {
   using M = ImageInfoGatherManager;
   c.name("Kvrn.Test.ImageInfoGatherManager").base<Object>();
   c.property<&M::Instance>();
-  c.method<&M::CollectImageInfo>();
-  c.method<&M::GetActiveGoList>();
-  c.method<&M::GetVisiblePanelWithoutGameHall>();
-  c.method<&M::GetVisiblePanel>();
+  c.methods<&M::CollectImageInfo, &M::GetActiveGoList, &M::GetVisiblePanelWithoutGameHall,
+            &M::GetVisiblePanel>();
 }
 
 }  // namespace kvrn

@@ -74,11 +74,9 @@ void LogReporter::describe(Class<LogReporter>& c) {
   c.name("LogReporter");
   c.property<&LogReporter::LogFileServerURL>();
   c.property<&LogReporter::LogFileServerFilePos>();
-  c.method<&LogReporter::UploadLogFile>();
-  c.method<&LogReporter::DoUploadLogFile>();
-  c.method<&LogReporter::OnUploadLogFinishCallBack>();
-  c.method<&LogReporter::DoReport>();
-  c.method<&LogReporter::WriteTxtToFile>();
+  c.methods<&LogReporter::UploadLogFile, &LogReporter::DoUploadLogFile,
+            &LogReporter::OnUploadLogFinishCallBack, &LogReporter::DoReport,
+            &LogReporter::WriteTxtToFile>();
 }
 
 }  // namespace kvrn

@@ -45,11 +45,9 @@ bool MessageLogHandler::IsEVTQ() { return Utilities::IsEvtq(); }
 void MessageLogHandler::describe(Class<MessageLogHandler>& c) {
   c.name("MessageLogHandler").base<Object>();
   c.property<&MessageLogHandler::Instance>();
-  c.method<&MessageLogHandler::Init>();
-  c.method<&MessageLogHandler::IsEVTQ>();
-  c.field<&MessageLogHandler::showReleaseLog>();
-  c.field<&MessageLogHandler::TAG_LOG_ENABLE_DIR>();
-  c.field<&MessageLogHandler::LogTagEnabled>();
+  c.methods<&MessageLogHandler::Init, &MessageLogHandler::IsEVTQ>();
+  c.fields<&MessageLogHandler::showReleaseLog, &MessageLogHandler::TAG_LOG_ENABLE_DIR,
+           &MessageLogHandler::LogTagEnabled>();
 }
 
 }  // namespace kvrn

@@ -62,8 +62,7 @@ static const Enumeration methods("ProfilerInfoLogger.LogoutMethod",
 void ProfilerInfoLogger::describe(Class<ProfilerInfoLogger>& c) {
   c.name("ProfilerInfoLogger").base<Object>();
   c.property<&ProfilerInfoLogger::Instance>();
-  c.method<&ProfilerInfoLogger::LogoutInfo>();
-  c.method<&ProfilerInfoLogger::DumpFile>();
+  c.methods<&ProfilerInfoLogger::LogoutInfo, &ProfilerInfoLogger::DumpFile>();
 }
 
 void UWAManager::describe(Class<UWAManager>& c) {

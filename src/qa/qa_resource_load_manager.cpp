@@ -83,9 +83,7 @@ void QAResourceLoadManager::describe(Class<QAResourceLoadManager>& c) {
   using Q = QAResourceLoadManager;
   c.name("QAResourceLoadManager").base<Object>();
   c.property<&Q::Instance>("Instance");
-  c.method<&Q::GetSupportResources>();
-  c.method<&Q::LoadResource>();
-  c.method<&Q::UnLoadResource>();
+  c.methods<&Q::GetSupportResources, &Q::LoadResource, &Q::UnLoadResource>();
 }
 
 }  // namespace kvrn

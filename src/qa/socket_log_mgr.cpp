@@ -28,27 +28,17 @@ static const Enumeration states(
 
 void IpConfig::describe(Class<IpConfig>& c) {
   c.name("SocketLogMgr.IpConfig");
-  c.field<&IpConfig::ip>();
-  c.field<&IpConfig::port>();
+  c.fields<&IpConfig::ip, &IpConfig::port>();
 }
 
 void SocketLogMgr::describe(Class<SocketLogMgr>& c) {
   using Self = SocketLogMgr;
   c.name("SocketLogMgr").base<Component>();
   c.property<&Self::Inst>();
-  c.field<&Self::pipe>();
-  c.field<&Self::logRecord>();
-  c.field<&Self::connectState>();
-  c.field<&Self::filterList>();
-  c.field<&Self::ipConfig>();
-  c.method<&Self::LogStart>();
-  c.method<&Self::Log>();
-  c.method<&Self::LogCallback>();
-  c.method<&Self::TryReconnect>();
-  c.method<&Self::LogFilter>();
-  c.method<&Self::onConnected>();
-  c.method<&Self::onConnectFailed>();
-  c.method<&Self::onDisconnected>();
+  c.fields<&Self::pipe, &Self::logRecord, &Self::connectState, &Self::filterList,
+           &Self::ipConfig>();
+  c.methods<&Self::LogStart, &Self::Log, &Self::LogCallback, &Self::TryReconnect, &Self::LogFilter,
+            &Self::onConnected, &Self::onConnectFailed, &Self::onDisconnected>();
 }
 
 }  // namespace kvrn

@@ -156,12 +156,8 @@ void SocketMatchMgr::describe(Class<SocketMatchMgr>& c) {
   c.name("SocketMatchMgr").base<Object>();
   c.property<&Self::instance>("Instance");
   c.field<&Self::RequestEnterGas_ID>();
-  c.method<&Self::Initialize>();
-  c.method<&Self::CleanupBuffer>();
-  c.method<&Self::SetLogEnable>();
-  c.method<&Self::SetTicketInfo>();
-  c.method<&Self::IsContentValid>();
-  c.method<&Self::CanWriteBuffer>();
+  c.methods<&Self::Initialize, &Self::CleanupBuffer, &Self::SetLogEnable, &Self::SetTicketInfo,
+            &Self::IsContentValid, &Self::CanWriteBuffer>();
   c.method<writeBytes>("WriteBuffer");
   // A script's number fits them all: it finds the first one.
   c.method<&Self::WriteBuffer<int32_t>>("WriteBuffer");
@@ -172,11 +168,8 @@ void SocketMatchMgr::describe(Class<SocketMatchMgr>& c) {
   c.method<&Self::WriteBuffer<uint8_t>>("WriteBuffer");
   c.method<&Self::WriteBuffer<float>>("WriteBuffer");
   c.method<&Self::WriteBuffer<double>>("WriteBuffer");
-  c.method<&Self::AssemblyUploadBytes>();
-  c.method<&Self::AssemblyUploadBytesInternal>();
-  c.method<&Self::UploadByteToS3>();
-  c.method<&Self::UploadLogsToS3>();
-  c.method<&ReadStringFromBinLogFile>();
+  c.methods<&Self::AssemblyUploadBytes, &Self::AssemblyUploadBytesInternal, &Self::UploadByteToS3,
+            &Self::UploadLogsToS3, &ReadStringFromBinLogFile>();
 }
 
 }  // namespace kvrn

@@ -138,25 +138,19 @@ void CommonCompTester::describe(Class<CommonCompTester>& c) {
 
 void SwitchWnd::describe(Class<SwitchWnd>& c) {
   c.name("SwitchWnd").base<Component>();
-  c.field<&SwitchWnd::WndArray>();
-  c.field<&SwitchWnd::StartIdx>();
+  c.fields<&SwitchWnd::WndArray, &SwitchWnd::StartIdx>();
 }
 
 void TweenKitDemo::describe(Class<TweenKitDemo>& c) {
   using T = TweenKitDemo;
   c.name("TweenKitDemo").base<Component>();
-  c.field<&T::target>();
-  c.field<&T::waypoints>();
-  c.field<&T::pathType>();
-  c.field<&T::targetMat>();
-  c.field<&T::toColorMat>();
+  c.fields<&T::target, &T::waypoints, &T::pathType, &T::targetMat, &T::toColorMat>();
 }
 
 void TestUtilities::describe(Class<TestUtilities>& c) {
   c.name("TestUtilities");
-  c.method<&TestUtilities::SwitchTurnOnOffFXAA>();
-  c.method<&TestUtilities::SwitchStandardFXAA>();
-  c.method<&TestUtilities::GetTotalPath>();
+  c.methods<&TestUtilities::SwitchTurnOnOffFXAA, &TestUtilities::SwitchStandardFXAA,
+            &TestUtilities::GetTotalPath>();
 }
 
 void TestLuaHostGenerate::describe(Class<TestLuaHostGenerate>& c) {

@@ -74,14 +74,12 @@ bool AssetBundleRef::IsSimpleAppendSuffix() const {
 
 void AssetBundleRef::describe(Class<AssetBundleRef>& c) {
   c.name("Kvrn.Engine.AssetBundleRef");
-  c.field<&AssetBundleRef::assetList>();
-  c.field<&AssetBundleRef::assetBundlePath>();
+  c.fields<&AssetBundleRef::assetList, &AssetBundleRef::assetBundlePath>();
 }
 
 void AssetBundleRouteData::describe(Class<AssetBundleRouteData>& c) {
   c.name("Kvrn.Engine.AssetBundleRouteData").base<Asset>();
-  c.field<&AssetBundleRouteData::list>();
-  c.field<&AssetBundleRouteData::stamp>();
+  c.fields<&AssetBundleRouteData::list, &AssetBundleRouteData::stamp>();
 }
 
 }  // namespace kvrn

@@ -61,8 +61,7 @@ std::string AtlasCacheManager::GetSpritePath(const std::string& spriteName,
 
 void SpriteAtlasMapAsset::PathName::describe(Class<PathName>& c) {
   c.name("SpriteAtlasMapAsset.PathName");
-  c.field<&PathName::name>();
-  c.field<&PathName::path>();
+  c.fields<&PathName::name, &PathName::path>();
 }
 
 void SpriteAtlasMapAsset::describe(Class<SpriteAtlasMapAsset>& c) {

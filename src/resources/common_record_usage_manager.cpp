@@ -113,10 +113,9 @@ void CommonRecordUsageManager::describe(Class<CommonRecordUsageManager>& c) {
   c.name("CommonRecordUsageManager").base<Object>();
   c.property<&CommonRecordUsageManager::Instance>();
   c.field<&CommonRecordUsageManager::s_CheckDirtySwitch>();
-  c.method<&CommonRecordUsageManager::Initialize>();
-  c.method<&CommonRecordUsageManager::RegisterRecord>();
-  c.method<&CommonRecordUsageManager::OnRecordUsed>();
-  c.method<&CommonRecordUsageManager::SaveCommonRecordUsage>();
+  c.methods<&CommonRecordUsageManager::Initialize, &CommonRecordUsageManager::RegisterRecord,
+            &CommonRecordUsageManager::OnRecordUsed,
+            &CommonRecordUsageManager::SaveCommonRecordUsage>();
 }
 
 }  // namespace kvrn

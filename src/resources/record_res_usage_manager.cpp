@@ -115,18 +115,15 @@ void RecordResUsageManager::UnInit() {
 
 void RecordResIndexHashListData::describe(Class<RecordResIndexHashListData>& c) {
   c.name("RecordResIndexHashListData").base<Asset>();
-  c.field<&RecordResIndexHashListData::hashes>();
-  c.field<&RecordResIndexHashListData::conflicts>();
+  c.fields<&RecordResIndexHashListData::hashes, &RecordResIndexHashListData::conflicts>();
 }
 
 void RecordResUsageManager::describe(Class<RecordResUsageManager>& c) {
   c.name("RecordResUsageManager").base<Component>();
   c.property<&RecordResUsageManager::Instance>();
-  c.field<&RecordResUsageManager::isOpenRecord>();
-  c.field<&RecordResUsageManager::isOpenDebug>();
-  c.method<&RecordResUsageManager::Init>();
-  c.method<&RecordResUsageManager::RecordResourceUsage>();
-  c.method<&RecordResUsageManager::UnInit>();
+  c.fields<&RecordResUsageManager::isOpenRecord, &RecordResUsageManager::isOpenDebug>();
+  c.methods<&RecordResUsageManager::Init, &RecordResUsageManager::RecordResourceUsage,
+            &RecordResUsageManager::UnInit>();
 }
 
 }  // namespace kvrn

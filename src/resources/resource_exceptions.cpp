@@ -36,15 +36,13 @@ std::string ResourceRefDecreaseEvent::toText() const {
 
 void ResourceRefIncreaseEvent::describe(Class<ResourceRefIncreaseEvent>& c) {
   c.name("Pellux.Engine.ResourceRefIncreaseEvent");
-  c.field<&ResourceRefIncreaseEvent::assetBundleName>();
-  c.field<&ResourceRefIncreaseEvent::owner>();
+  c.fields<&ResourceRefIncreaseEvent::assetBundleName, &ResourceRefIncreaseEvent::owner>();
   c.method<&ResourceRefIncreaseEvent::toText>("ToString");
 }
 
 void ResourceRefDecreaseEvent::describe(Class<ResourceRefDecreaseEvent>& c) {
   c.name("Pellux.Engine.ResourceRefDecreaseEvent");
-  c.field<&ResourceRefDecreaseEvent::assetBundleName>();
-  c.field<&ResourceRefDecreaseEvent::owner>();
+  c.fields<&ResourceRefDecreaseEvent::assetBundleName, &ResourceRefDecreaseEvent::owner>();
   c.method<&ResourceRefDecreaseEvent::toText>("ToString");
 }
 

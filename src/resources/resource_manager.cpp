@@ -255,28 +255,21 @@ void ResourceManager::describe(Class<ResourceManager>& c) {
   c.name("Pellux.Engine.ResourceManager").base<Object>();
   c.property<&ResourceManager::Instance>();
   c.field<&ResourceManager::Initialized>().stored(false);
-  c.method<&ResourceManager::Initialize>();
-  c.method<&ResourceManager::IsUseBundle>();
-  c.method<&ResourceManager::RegisterSABRoutePath>();
+  c.methods<&ResourceManager::Initialize, &ResourceManager::IsUseBundle,
+            &ResourceManager::RegisterSABRoutePath>();
   c.method<&ResourceManager::GetAssetOfKind>("GetAsset");
   c.method<&ResourceManager::CallWithAssetOfKind>("GetAsset");
   c.method<&ResourceManager::GetAssetSyncOfKind>("GetAssetSync");
-  c.method<&ResourceManager::DestroyOrCancelAsset>();
-  c.method<&ResourceManager::DestroyOrCancelAssetIgnoreError>();
-  c.method<&ResourceManager::DestroyOrCancelAllAsset>();
-  c.method<&ResourceManager::GetReferenceDict>();
+  c.methods<&ResourceManager::DestroyOrCancelAsset,
+            &ResourceManager::DestroyOrCancelAssetIgnoreError,
+            &ResourceManager::DestroyOrCancelAllAsset, &ResourceManager::GetReferenceDict>();
   c.property<&ResourceManager::LogException>();
-  c.method<&ResourceManager::GetDLCIdentifier>();
-  c.method<&ResourceManager::GetDLCGroupMap>();
+  c.methods<&ResourceManager::GetDLCIdentifier, &ResourceManager::GetDLCGroupMap>();
 
-  c.method<&ResourceManager::UniformPath>();
-  c.method<&ResourceManager::FixFullPathAndLower>();
-  c.method<&ResourceManager::FixSABPath>();
-  c.method<&ResourceManager::GetAssetBundleName>();
-  c.method<&ResourceManager::GetAssetInternal>();
-  c.method<&ResourceManager::AddReference>();
-  c.method<&ResourceManager::RemoveReference>();
-  c.method<&ResourceManager::DestroyAssetInternal>();
+  c.methods<&ResourceManager::UniformPath, &ResourceManager::FixFullPathAndLower,
+            &ResourceManager::FixSABPath, &ResourceManager::GetAssetBundleName,
+            &ResourceManager::GetAssetInternal, &ResourceManager::AddReference,
+            &ResourceManager::RemoveReference, &ResourceManager::DestroyAssetInternal>();
   describeScenes(c);
 }
 

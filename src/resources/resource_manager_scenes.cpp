@@ -131,14 +131,11 @@ void ResourceManager::CleanupDontDestroyOnLoad() {
 }
 
 void ResourceManager::describeScenes(Class<ResourceManager>& c) {
-  c.method<&ResourceManager::LoadScene>();
-  c.method<&ResourceManager::UnLoadScene>();
-  c.method<&ResourceManager::SafeQuitApplication>();
-  c.method<&ResourceManager::_LoadScene>();
-  c.method<&ResourceManager::_LoadSceneInEditor>();
-  c.method<&ResourceManager::SetActiveScene>();
-  c.method<&ResourceManager::SafeQuitApplicationInternal>();
-  c.method<&ResourceManager::CleanupDontDestroyOnLoad>();
+  c.methods<&ResourceManager::LoadScene, &ResourceManager::UnLoadScene,
+            &ResourceManager::SafeQuitApplication, &ResourceManager::_LoadScene,
+            &ResourceManager::_LoadSceneInEditor, &ResourceManager::SetActiveScene,
+            &ResourceManager::SafeQuitApplicationInternal,
+            &ResourceManager::CleanupDontDestroyOnLoad>();
 }
 
 void LoadingProgress::describe(Class<LoadingProgress>& c) {

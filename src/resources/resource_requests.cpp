@@ -64,8 +64,7 @@ LaterPromise::~LaterPromise() {
 
 void ResourceReference::describe(Class<ResourceReference>& c) {
   c.name("Pellux.Engine.ResourceReference");
-  c.field<&ResourceReference::owner>();
-  c.field<&ResourceReference::id>();
+  c.fields<&ResourceReference::owner, &ResourceReference::id>();
 }
 
 }  // namespace kvrn

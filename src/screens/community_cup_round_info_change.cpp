@@ -48,13 +48,12 @@ void CommunityCupRoundInfoChange::StartPlayBillboard(float newDisplayTime) {
 
 void CommunityCupRoundInfoChange::describe(Class<CommunityCupRoundInfoChange>& c) {
   c.name("CommunityCupRoundInfoChange").base<Component>();
-  c.field<&CommunityCupRoundInfoChange::roundInfoTextureList>();
-  c.field<&CommunityCupRoundInfoChange::billboardTextureList>();
-  c.field<&CommunityCupRoundInfoChange::displayTime>();
-  c.field<&CommunityCupRoundInfoChange::displayIndex>();
-  c.method<&CommunityCupRoundInfoChange::SetRoundInfo>();
-  c.method<&CommunityCupRoundInfoChange::SetBillboardInfo>();
-  c.method<&CommunityCupRoundInfoChange::StartPlayBillboard>();
+  c.fields<&CommunityCupRoundInfoChange::roundInfoTextureList,
+           &CommunityCupRoundInfoChange::billboardTextureList,
+           &CommunityCupRoundInfoChange::displayTime, &CommunityCupRoundInfoChange::displayIndex>();
+  c.methods<&CommunityCupRoundInfoChange::SetRoundInfo,
+            &CommunityCupRoundInfoChange::SetBillboardInfo,
+            &CommunityCupRoundInfoChange::StartPlayBillboard>();
 }
 
 }  // namespace kvrn

@@ -31,26 +31,19 @@ void GameFriendWndMainHandler::describe(Class<GameFriendWndMainHandler>& c) {
   using Handler = GameFriendWndMainHandler;
   c.name("GameFriendWndMainHandler").base<Object>();
   c.constructor<>();
-  c.field<&Handler::OnHeadClick>();
-  c.field<&Handler::OnAddFriend>();
-  c.field<&Handler::OnAcceptFriend>();
-  c.field<&Handler::OnRefuseFriend>();
-  c.field<&Handler::UpdateHeadMedalById>();
-  c.field<&Handler::UpdateVipLevelById>();
-  c.field<&Handler::UpdateFBIconById>();
+  c.fields<&Handler::OnHeadClick, &Handler::OnAddFriend, &Handler::OnAcceptFriend,
+           &Handler::OnRefuseFriend, &Handler::UpdateHeadMedalById, &Handler::UpdateVipLevelById,
+           &Handler::UpdateFBIconById>();
 }
 
 void GameFriendWndMain::describe(Class<GameFriendWndMain>& c) {
   using Window = GameFriendWndMain;
   c.name("GameFriendWndMain").base<Component>();
-  c.field<&Window::Inst>();
-  c.field<&Window::nearByFriendScrollRect>();
-  c.field<&Window::requestFriendScrollRect>();
+  c.fields<&Window::Inst, &Window::nearByFriendScrollRect, &Window::requestFriendScrollRect>();
   c.field<&Window::notifyHandler>().stored(false);
   c.field<&Window::m_WndOwner>().stored(false);
   c.field<&Window::m_WndOwner>("WndOwner").stored(false);
-  c.method<&Window::UpdateWndOwner>();
-  c.method<&Window::OnDestory>();
+  c.methods<&Window::UpdateWndOwner, &Window::OnDestory>();
 }
 
 }  // namespace kvrn

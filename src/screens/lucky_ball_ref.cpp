@@ -26,18 +26,12 @@ void LuckyBallRef::SetImageTexture(RawImage* image, Texture* texture) {
 
 void LuckyBallRef::describe(Class<LuckyBallRef>& c) {
   c.name("LuckyBallRef").base<Component>();
-  c.field<&LuckyBallRef::staticLuckyBall>();
-  c.field<&LuckyBallRef::dynamicLuckyBall>();
-  c.field<&LuckyBallRef::red>();
-  c.field<&LuckyBallRef::white>();
-  c.field<&LuckyBallRef::yellow>();
-  c.field<&LuckyBallRef::green>();
-  c.field<&LuckyBallRef::blue>();
-  c.method<&LuckyBallRef::GetStaticLuckyBallCount>();
-  c.method<&LuckyBallRef::GetDynamicLuckyBallCount>();
-  c.method<&LuckyBallRef::GetStaticLuckyBall>();
-  c.method<&LuckyBallRef::GetDynamicLuckyBall>();
-  c.method<&LuckyBallRef::SetImageTexture>();
+  c.fields<&LuckyBallRef::staticLuckyBall, &LuckyBallRef::dynamicLuckyBall, &LuckyBallRef::red,
+           &LuckyBallRef::white, &LuckyBallRef::yellow, &LuckyBallRef::green,
+           &LuckyBallRef::blue>();
+  c.methods<&LuckyBallRef::GetStaticLuckyBallCount, &LuckyBallRef::GetDynamicLuckyBallCount,
+            &LuckyBallRef::GetStaticLuckyBall, &LuckyBallRef::GetDynamicLuckyBall,
+            &LuckyBallRef::SetImageTexture>();
 }
 
 }  // namespace kvrn

@@ -171,14 +171,12 @@ void ProfileWndMain_MailInfoData::describe(Class<ProfileWndMain_MailInfoData>& c
 
 void ProfileWndMain::describe(Class<ProfileWndMain>& c) {
   c.name("ProfileWndMain").base<Component>();
-  c.field<&ProfileWndMain::Inst>();
-  c.field<&ProfileWndMain::mailInfoDataList>();
-  c.field<&ProfileWndMain::MailListScrollRect>();
+  c.fields<&ProfileWndMain::Inst, &ProfileWndMain::mailInfoDataList,
+           &ProfileWndMain::MailListScrollRect>();
   c.field<&ProfileWndMain::m_WndOwner>().stored(false);
   c.field<&ProfileWndMain::m_WndOwner>("WndOwner").stored(false);
-  c.method<&ProfileWndMain::UpdateWndOwner>();
-  c.method<&ProfileWndMain::UpdateMailInfoList>();
-  c.method<&ProfileWndMain::DeleteList>();
+  c.methods<&ProfileWndMain::UpdateWndOwner, &ProfileWndMain::UpdateMailInfoList,
+            &ProfileWndMain::DeleteList>();
 }
 
 void ProfileWndMain_MailInfoTemplate::describe(Class<ProfileWndMain_MailInfoTemplate>& c) {
@@ -192,31 +190,21 @@ void ChatWndMain_ChatInfoData::describe(Class<ChatWndMain_ChatInfoData>& c) {
 
 void ChatWndMain::describe(Class<ChatWndMain>& c) {
   c.name("ChatWndMain").base<Component>();
-  c.field<&ChatWndMain::Inst>();
-  c.field<&ChatWndMain::chatInfoDataList>();
-  c.field<&ChatWndMain::ChatListScrollRect>();
-  c.field<&ChatWndMain::HistoryCount>();
+  c.fields<&ChatWndMain::Inst, &ChatWndMain::chatInfoDataList, &ChatWndMain::ChatListScrollRect,
+           &ChatWndMain::HistoryCount>();
   c.field<&ChatWndMain::m_WndOwner>().stored(false);
   c.field<&ChatWndMain::m_WndOwner>("WndOwner").stored(false);
-  c.method<&ChatWndMain::UpdateWndOwner>();
-  c.method<&ChatWndMain::UpdateChatInfoList>();
-  c.method<&ChatWndMain::AddChatInfoList>();
-  c.method<&ChatWndMain::DoRefresh>();
-  c.method<&ChatWndMain::ClearAllMsg>();
+  c.methods<&ChatWndMain::UpdateWndOwner, &ChatWndMain::UpdateChatInfoList,
+            &ChatWndMain::AddChatInfoList, &ChatWndMain::DoRefresh, &ChatWndMain::ClearAllMsg>();
 }
 
 void ChatWndMain_ChatInfoTemplate::describe(Class<ChatWndMain_ChatInfoTemplate>& c) {
   using Row = ChatWndMain_ChatInfoTemplate;
   c.name("ChatWndMain_ChatInfoTemplate").base<RowTemplate>();
-  c.field<&Row::m_HeadPosX_Left>();
-  c.field<&Row::m_HeadPosX_Right>();
-  c.field<&Row::m_VoiceItemPosX_Left>();
-  c.field<&Row::m_VoiceItemPosX_Right>();
-  c.field<&Row::m_UIHeadImage>();
-  c.field<&Row::spriteAni>();
+  c.fields<&Row::m_HeadPosX_Left, &Row::m_HeadPosX_Right, &Row::m_VoiceItemPosX_Left,
+           &Row::m_VoiceItemPosX_Right, &Row::m_UIHeadImage, &Row::spriteAni>();
   c.field<&Row::m_VoiceId>().stored(false);
-  c.method<&Row::OnItemClick>();
-  c.method<&Row::OnPlayButtonClick>();
+  c.methods<&Row::OnItemClick, &Row::OnPlayButtonClick>();
 }
 
 }  // namespace kvrn

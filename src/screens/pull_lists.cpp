@@ -84,12 +84,10 @@ void ChatRequestWnd_BagItemTemplate::describe(Class<ChatRequestWnd_BagItemTempla
 
 void AchievementWndMain::describe(Class<AchievementWndMain>& c) {
   c.name("AchievementWndMain").base<Component>();
-  c.field<&AchievementWndMain::Inst>();
-  c.field<&AchievementWndMain::OnBtnClaimRewardClick>();
-  c.field<&AchievementWndMain::DetailScrollListView>();
-  c.method<&AchievementWndMain::UpdateAchievementItemList>();
-  c.method<&AchievementWndMain::DeleteList>();
-  c.method<&AchievementWndMain::OnDestory>();
+  c.fields<&AchievementWndMain::Inst, &AchievementWndMain::OnBtnClaimRewardClick,
+           &AchievementWndMain::DetailScrollListView>();
+  c.methods<&AchievementWndMain::UpdateAchievementItemList, &AchievementWndMain::DeleteList,
+            &AchievementWndMain::OnDestory>();
 }
 
 void AchievementWnd_AchievementItemTemplate::describe(
@@ -100,19 +98,16 @@ void AchievementWnd_AchievementItemTemplate::describe(
 
 void PromoteAniWndMain::describe(Class<PromoteAniWndMain>& c) {
   c.name("PromoteAniWndMain").base<Component>();
-  c.field<&PromoteAniWndMain::Inst>();
-  c.field<&PromoteAniWndMain::rankScrollRect>();
+  c.fields<&PromoteAniWndMain::Inst, &PromoteAniWndMain::rankScrollRect>();
   c.field<&PromoteAniWndMain::ItemCount>().stored(false);
-  c.method<&PromoteAniWndMain::UpdateRankDetailData>();
-  c.method<&PromoteAniWndMain::OnDestory>();
+  c.methods<&PromoteAniWndMain::UpdateRankDetailData, &PromoteAniWndMain::OnDestory>();
 }
 
 void PromoteAniWnd_ItemTemplate::describe(Class<PromoteAniWnd_ItemTemplate>& c) {
   c.name("PromoteAniWnd_ItemTemplate").base<RowTemplate>();
   c.field<&PromoteAniWnd_ItemTemplate::m_ID>().stored(false);
-  c.field<&PromoteAniWnd_ItemTemplate::txtTemplate>();
-  c.field<&PromoteAniWnd_ItemTemplate::goTemplate>();
-  c.field<&PromoteAniWnd_ItemTemplate::imageTemplate>();
+  c.fields<&PromoteAniWnd_ItemTemplate::txtTemplate, &PromoteAniWnd_ItemTemplate::goTemplate,
+           &PromoteAniWnd_ItemTemplate::imageTemplate>();
 }
 
 }  // namespace kvrn

@@ -337,23 +337,15 @@ void RankRow::describe(Class<RankRow>& c) {
   c.name("RankRow").base<RowTemplate>();
   c.field<&RankRow::m_ID>().stored(false);
   c.field<&RankRow::btnHeadBg>().stored(false);
-  c.method<&RankRow::OnBtnHeadClick>();
-  c.method<&RankRow::OnBtnAddClick>();
-  c.method<&RankRow::OnCoinsClick>();
+  c.methods<&RankRow::OnBtnHeadClick, &RankRow::OnBtnAddClick, &RankRow::OnCoinsClick>();
 }
 
 void RankWnd_RankTemplate::describe(Class<RankWnd_RankTemplate>& c) {
   using Row = RankWnd_RankTemplate;
   describeRow(c, "RankWnd_RankTemplate");
-  c.method<&Row::UpdateData>();
-  c.method<&Row::UpdateZoloProShow>();
-  c.method<&Row::GetIndex>();
-  c.method<&Row::OnBtnHeadClick>();
-  c.method<&Row::OnBtnAddClick>();
-  c.method<&Row::OnCoinsClick>();
-  c.method<&Row::UpdateHeadMedalById>();
-  c.method<&Row::UpdateVipLevelById>();
-  c.method<&Row::UpdateFBIconById>();
+  c.methods<&Row::UpdateData, &Row::UpdateZoloProShow, &Row::GetIndex, &Row::OnBtnHeadClick,
+            &Row::OnBtnAddClick, &Row::OnCoinsClick, &Row::UpdateHeadMedalById,
+            &Row::UpdateVipLevelById, &Row::UpdateFBIconById>();
 }
 void CoinRankWnd_RankTemplate::describe(Class<CoinRankWnd_RankTemplate>& c) {
   describeRow(c, "CoinRankWnd_RankTemplate");
@@ -375,10 +367,8 @@ void SeasonTierRankWnd_RankTemplateNormal::describe(
     Class<SeasonTierRankWnd_RankTemplateNormal>& c) {
   using Row = SeasonTierRankWnd_RankTemplateNormal;
   describeRow(c, "SeasonTierRankWnd_RankTemplateNormal");
-  c.method<&Row::UpdateGradingInfo>();
-  c.method<&Row::UpdateHeadMedalById>();
-  c.method<&Row::UpdateVipLevelById>();
-  c.method<&Row::UpdateFBIconById>();
+  c.methods<&Row::UpdateGradingInfo, &Row::UpdateHeadMedalById, &Row::UpdateVipLevelById,
+            &Row::UpdateFBIconById>();
 }
 
 }  // namespace kvrn

@@ -175,20 +175,14 @@ void RankWindow::describe(Class<RankWindow>& c) {
   c.field<&RankWindow::IsFriend>().stored(false);
   c.field<&RankWindow::OnScrollRect2Bottom>().stored(false);
   c.field<&RankWindow::UpdateGradingInfo>().stored(false);
-  c.method<&RankWindow::RefreshCellsData>();
-  c.method<&RankWindow::ClearRankData>();
-  c.method<&RankWindow::ClearCells>();
-  c.method<&RankWindow::DeleteList>();
-  c.method<&RankWindow::DeletePool>();
-  c.method<&RankWindow::OnScrollBarValueChanged>();
-  c.method<&RankWindow::OnDestory>();
+  c.methods<&RankWindow::RefreshCellsData, &RankWindow::ClearRankData, &RankWindow::ClearCells,
+            &RankWindow::DeleteList, &RankWindow::DeletePool, &RankWindow::OnScrollBarValueChanged,
+            &RankWindow::OnDestory>();
 }
 
 void RankWndMain::describe(Class<RankWndMain>& c) {
   describeWindow(c, "RankWndMain");
-  c.field<&RankWndMain::OwnerId>();
-  c.field<&RankWndMain::UpdateHeadMedalById>();
-  c.field<&RankWndMain::imageExps>();
+  c.fields<&RankWndMain::OwnerId, &RankWndMain::UpdateHeadMedalById, &RankWndMain::imageExps>();
   c.method<&RankWndMain::SetExpImages>();
 }
 void CoinRankWndMain::describe(Class<CoinRankWndMain>& c) {
@@ -211,8 +205,8 @@ void CrossGasRankWndMainNormal::describe(Class<CrossGasRankWndMainNormal>& c) {
 }
 void SeasonTierRankWndMainNormal::describe(Class<SeasonTierRankWndMainNormal>& c) {
   describeWindow(c, "SeasonTierRankWndMainNormal");
-  c.field<&SeasonTierRankWndMainNormal::OwnerId>();
-  c.field<&SeasonTierRankWndMainNormal::UpdateHeadMedalById>();
+  c.fields<&SeasonTierRankWndMainNormal::OwnerId,
+           &SeasonTierRankWndMainNormal::UpdateHeadMedalById>();
 }
 
 }  // namespace kvrn

@@ -153,36 +153,29 @@ void ReplayWindow::describe(Class<ReplayWindow>& c) {
   c.field<&ReplayWindow::OnBtnScoreClick>().stored(false);
   c.field<&ReplayWindow::OnBtnReplayClick>().stored(false);
   c.field<&ReplayWindow::OnScrollRect2Bottom>().stored(false);
-  c.method<&ReplayWindow::ClearCells>();
-  c.method<&ReplayWindow::DeleteList>();
-  c.method<&ReplayWindow::OnScrollViewValueChanged>();
-  c.method<&ReplayWindow::OnDestory>();
+  c.methods<&ReplayWindow::ClearCells, &ReplayWindow::DeleteList,
+            &ReplayWindow::OnScrollViewValueChanged, &ReplayWindow::OnDestory>();
 }
 
 void RecentMatchReplayWndMain::describe(Class<RecentMatchReplayWndMain>& c) {
   using Window = RecentMatchReplayWndMain;
   c.name("RecentMatchReplayWndMain").base<ReplayWindow>();
-  c.field<&Window::Inst>();
-  c.field<&Window::replayListDataList>();
-  c.field<&Window::OwnerId>();
+  c.fields<&Window::Inst, &Window::replayListDataList, &Window::OwnerId>();
   c.method<&Window::UpdateRecentMatchReplayData>();
 }
 
 void NetRecentRecordMain::describe(Class<NetRecentRecordMain>& c) {
   using Window = NetRecentRecordMain;
   c.name("NetRecentRecordMain").base<ReplayWindow>();
-  c.field<&Window::Inst>();
-  c.field<&Window::replayListDataList>();
+  c.fields<&Window::Inst, &Window::replayListDataList>();
   c.field<&Window::m_WndOwner>().stored(false);
   c.field<&Window::m_WndOwner>("WndOwner").stored(false);
-  c.method<&Window::UpdateWndOwner>();
-  c.method<&Window::UpdateRecentMatchReplayData>();
+  c.methods<&Window::UpdateWndOwner, &Window::UpdateRecentMatchReplayData>();
 }
 
 void ReplayRow::describe(Class<ReplayRow>& c) {
   c.name("ReplayRow").base<RowTemplate>();
-  c.method<&ReplayRow::OnBtnScoreClick>();
-  c.method<&ReplayRow::OnBtnReplayClick>();
+  c.methods<&ReplayRow::OnBtnScoreClick, &ReplayRow::OnBtnReplayClick>();
 }
 void RecentMatchReplayWnd_ReplayItemTemplate::describe(
     Class<RecentMatchReplayWnd_ReplayItemTemplate>& c) {

@@ -52,9 +52,7 @@ std::string localized(const ScriptFunction& localizer, const std::string& key) {
 void RowTemplate::describe(Class<RowTemplate>& c) {
   c.name("RowTemplate").base<Component>();
   c.field<&RowTemplate::m_Index>().stored(false);
-  c.method<&RowTemplate::UpdateData>();
-  c.method<&RowTemplate::GetIndex>();
-  c.method<&RowTemplate::GetGo>();
+  c.methods<&RowTemplate::UpdateData, &RowTemplate::GetIndex, &RowTemplate::GetGo>();
 }
 
 }  // namespace kvrn

@@ -68,17 +68,15 @@ void CreateRoleWndRtCtrl::RomovePostCallback() {
 void GameDeckWnd::describe(Class<GameDeckWnd>& c) {
   c.name("Kvrn.UI.GameDeckWnd").base<Component>();
   c.field<&GameDeckWnd::Inst>();
-  c.method<&GameDeckWnd::OnHeadImageClick>();
-  c.method<&GameDeckWnd::OnCardPilePointerDown>();
-  c.method<&GameDeckWnd::OnCardPilePointerClick>();
+  c.methods<&GameDeckWnd::OnHeadImageClick, &GameDeckWnd::OnCardPilePointerDown,
+            &GameDeckWnd::OnCardPilePointerClick>();
 }
 
 void TipPanelWnd::describe(Class<TipPanelWnd>& c) { c.name("TipPanelWnd").base<Component>(); }
 
 void CreateRoleWndRtCtrl::describe(Class<CreateRoleWndRtCtrl>& c) {
   c.name("CreateRoleWndRtCtrl").base<Component>();
-  c.field<&CreateRoleWndRtCtrl::RtCamera>();
-  c.field<&CreateRoleWndRtCtrl::RtTragetObj>();
+  c.fields<&CreateRoleWndRtCtrl::RtCamera, &CreateRoleWndRtCtrl::RtTragetObj>();
   c.field<&CreateRoleWndRtCtrl::m_RmPostCallback>().stored(false);
   c.method<&CreateRoleWndRtCtrl::RomovePostCallback>();
 }

@@ -269,24 +269,17 @@ void SpectatorWnd_HighEndPlayerItemTemplateData::describe(
 void SpectatorWndMain::describe(Class<SpectatorWndMain>& c) {
   using Window = SpectatorWndMain;
   c.name("SpectatorWndMain").base<Component>();
-  c.field<&Window::Inst>();
-  c.field<&Window::friendListScrollRect>();
-  c.field<&Window::highEndPlayerListScrollRect>();
-  c.field<&Window::highEndPlayerListData>();
-  c.field<&Window::friendListData>();
+  c.fields<&Window::Inst, &Window::friendListScrollRect, &Window::highEndPlayerListScrollRect,
+           &Window::highEndPlayerListData, &Window::friendListData>();
   c.field<&Window::OnBtnWatchHighEndPlayerClick>().stored(false);
   c.field<&Window::OnBtnWatchFriendClick>().stored(false);
   c.field<&Window::OnFriendScrollRect2Bottom>().stored(false);
   c.field<&Window::OnHighEndPlayerScrollRect2Bottom>().stored(false);
   c.field<&Window::OnBtnCharmTipClick>().stored(false);
-  c.method<&Window::UpdateFriendListData>();
-  c.method<&Window::UpdateHighEndPlayerListData>();
-  c.method<&Window::RefreshFriendListData>();
-  c.method<&Window::RefreshHighEndPlayerListData>();
-  c.method<&Window::OnFriendScrollViewValueChanged>();
-  c.method<&Window::OnHighEndPlayerScrollViewValueChanged>();
-  c.method<&Window::GetGenderSpriteName>();
-  c.method<&Window::OnDestory>();
+  c.methods<&Window::UpdateFriendListData, &Window::UpdateHighEndPlayerListData,
+            &Window::RefreshFriendListData, &Window::RefreshHighEndPlayerListData,
+            &Window::OnFriendScrollViewValueChanged, &Window::OnHighEndPlayerScrollViewValueChanged,
+            &Window::GetGenderSpriteName, &Window::OnDestory>();
 }
 
 void SpectatorRow::describe(Class<SpectatorRow>& c) {
@@ -298,12 +291,8 @@ void SpectatorWnd_FriendItemTemplate::describe(Class<SpectatorWnd_FriendItemTemp
   using Row = SpectatorWnd_FriendItemTemplate;
   c.name("SpectatorWnd_FriendItemTemplate").base<SpectatorRow>();
   c.field<&Row::GetLocalizeDesignData>();
-  c.method<&Row::UpdateData>();
-  c.method<&Row::UpdateZoloPro>();
-  c.method<&Row::GetIndex>();
-  c.method<&Row::GetGo>();
-  c.method<&Row::OnBtnWatchFriendClick>();
-  c.method<&Row::OnBtnCharmTipClick>();
+  c.methods<&Row::UpdateData, &Row::UpdateZoloPro, &Row::GetIndex, &Row::GetGo,
+            &Row::OnBtnWatchFriendClick, &Row::OnBtnCharmTipClick>();
 }
 
 void SpectatorWnd_HighEndPlayerItemTemplate::describe(
@@ -311,12 +300,8 @@ void SpectatorWnd_HighEndPlayerItemTemplate::describe(
   using Row = SpectatorWnd_HighEndPlayerItemTemplate;
   c.name("SpectatorWnd_HighEndPlayerItemTemplate").base<SpectatorRow>();
   c.field<&Row::GetLocalizeDesignData>();
-  c.method<&Row::UpdateData>();
-  c.method<&Row::UpdateZoloPro>();
-  c.method<&Row::GetIndex>();
-  c.method<&Row::GetGo>();
-  c.method<&Row::OnBtnWatchHighEndPlayerClick>();
-  c.method<&Row::OnBtnCharmTipClick>();
+  c.methods<&Row::UpdateData, &Row::UpdateZoloPro, &Row::GetIndex, &Row::GetGo,
+            &Row::OnBtnWatchHighEndPlayerClick, &Row::OnBtnCharmTipClick>();
 }
 
 }  // namespace kvrn

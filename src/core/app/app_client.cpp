@@ -207,27 +207,20 @@ void CAppClient::describe(Class<CAppClient>& c) {
   c.name("CAppClient").base<Object>();
   c.constructor<>();
   c.field<&CAppClient::Inst>();
-  c.method<&CAppClient::Init>();
-  c.method<&CAppClient::Update>();
-  c.method<&CAppClient::GetLocalData>();
+  c.methods<&CAppClient::Init, &CAppClient::Update, &CAppClient::GetLocalData>();
   c.field<&CAppClient::m_LocalData>();
   c.property<&CAppClient::IsRunning, &CAppClient::setRunning>();
-  c.field<&CAppClient::DeltaTime>();
-  c.field<&CAppClient::CurrentLevelName>();
-  c.field<&CAppClient::GasConn>();
-  c.field<&CAppClient::LastUnFocusTime>();
-  c.field<&CAppClient::UnFocusTotalTime>();
+  c.fields<&CAppClient::DeltaTime, &CAppClient::CurrentLevelName, &CAppClient::GasConn,
+           &CAppClient::LastUnFocusTime, &CAppClient::UnFocusTotalTime>();
   c.property<&CAppClient::EngineTime>();
 
   // One value for all instances.
   c.property<[](CAppClient&) { return m_LastAvailableNetworkType; },
              [](CAppClient&, int32_t type) { m_LastAvailableNetworkType = type; }>(
       "m_LastAvailableNetworkType");
-  c.method<&CAppClient::GetNetworkState>();
-  c.method<&CAppClient::GetLastNetworkState>();
-  c.method<&CAppClient::SetLastReachability>();
-  c.method<&CAppClient::HasInternetReachability>();
-  c.method<&CAppClient::NetworkNotReachable>();
+  c.methods<&CAppClient::GetNetworkState, &CAppClient::GetLastNetworkState,
+            &CAppClient::SetLastReachability, &CAppClient::HasInternetReachability,
+            &CAppClient::NetworkNotReachable>();
 
   c.property<&CAppClient::ServerTime, &CAppClient::setServerTime>();
   c.property<&CAppClient::ServerTime_NEW>();
@@ -235,48 +228,35 @@ void CAppClient::describe(Class<CAppClient>& c) {
   c.function<[] { return 0; }>("GetLastSyncServerTime");
   c.method<&Utilities::GetClientUTCTimeMillisecond>();
 
-  c.method<&CAppClient::SetupStartupPlayerPrefs>();
-  c.method<&CAppClient::IsNewLocalUUIDDevice>();
-  c.method<&CAppClient::IsNewInstallDevice>();
-  c.method<&CAppClient::LoadFirstInstallTime>();
-  c.method<&CAppClient::LoadStartActivateTime>();
-  c.method<&CAppClient::LoadLaunchTime>();
-  c.method<&CAppClient::LoadUTCToLocalTimeStamp>();
-  c.method<&CAppClient::LoadIsSendEvtqInstallLog>();
-  c.method<&CAppClient::LoadIsSendEvtqActiveLog>();
+  c.methods<&CAppClient::SetupStartupPlayerPrefs, &CAppClient::IsNewLocalUUIDDevice,
+            &CAppClient::IsNewInstallDevice, &CAppClient::LoadFirstInstallTime,
+            &CAppClient::LoadStartActivateTime, &CAppClient::LoadLaunchTime,
+            &CAppClient::LoadUTCToLocalTimeStamp, &CAppClient::LoadIsSendEvtqInstallLog,
+            &CAppClient::LoadIsSendEvtqActiveLog>();
   c.function<[] { return PatchMgr::Inst()->GetStartUpdateTime(); }>("LoadStartUpdateTime");
   c.function<[] { return PatchMgr::Inst()->GetUpdateState(); }>("LoadUpdateState");
   c.function<[] { return PatchMgr::Inst()->GetEndUpdateTime(); }>("LoadEndUpdateTime");
   c.function<[] { return PatchMgr::Inst()->GetUpdateUseTime(); }>("LoadUpdateUseTime");
 
-  c.method<&CAppClient::LoadUUIDFromLocal>();
-  c.method<&CAppClient::GenerateUUIDIfNotExist>();
-  c.method<&CAppClient::ClearLocalUUID>();
+  c.methods<&CAppClient::LoadUUIDFromLocal, &CAppClient::GenerateUUIDIfNotExist,
+            &CAppClient::ClearLocalUUID>();
 
   c.method<&CAppClient::PostPlexaSDKEVTQ>().defaults({nullptr});
-  c.method<&CAppClient::SentEVTQLogInfo>();
-  c.method<&CAppClient::PostEVTQ>();
+  c.methods<&CAppClient::SentEVTQLogInfo, &CAppClient::PostEVTQ>();
 
   // The scripts find these here, too.
-  c.method<&NativeUtility::LoadUUIDFromExternal>();
-  c.method<&NativeUtility::SaveUUIDToExternal>();
-  c.method<&NativeUtility::SaveAppOpenRecord>();
-  c.method<&NativeUtility::LoadAppOpenRecord>();
-  c.method<&NativeUtility::SaveOrvoTokenToLocal>();
-  c.method<&NativeUtility::LoadOrvoTokenFromLocal>();
-  c.method<&NativeUtility::SaveFBTokenToLocal>();
-  c.method<&NativeUtility::LoadFBTokenFromLocal>();
-  c.method<&NativeUtility::GetAbosolutePath>();
-  c.method<&NativeUtility::CopyTextToClipboard>();
-  c.method<&NativeUtility::RefreshPicture>();
-  c.method<&NativeUtility::SaveLastLoginChannelToLocal>();
-  c.method<&NativeUtility::LoadLastLoginChannelFromLocal>();
-  c.method<&NativeUtility::SaveLastOrvoAccountNameToLocal>();
-  c.method<&NativeUtility::LoadLastOrvoAccountNameFromLocal>();
-  c.method<&NativeUtility::SaveLastOrvoAccountPwdToLocal>();
-  c.method<&NativeUtility::LoadLastOrvoAccountPwdFromLocal>();
-  c.method<&NativeUtility::SaveBirthdayToLocal>();
-  c.method<&NativeUtility::LoadBirthdayFromLocal>();
+  c.methods<&NativeUtility::LoadUUIDFromExternal, &NativeUtility::SaveUUIDToExternal,
+            &NativeUtility::SaveAppOpenRecord, &NativeUtility::LoadAppOpenRecord,
+            &NativeUtility::SaveOrvoTokenToLocal, &NativeUtility::LoadOrvoTokenFromLocal,
+            &NativeUtility::SaveFBTokenToLocal, &NativeUtility::LoadFBTokenFromLocal,
+            &NativeUtility::GetAbosolutePath, &NativeUtility::CopyTextToClipboard,
+            &NativeUtility::RefreshPicture, &NativeUtility::SaveLastLoginChannelToLocal,
+            &NativeUtility::LoadLastLoginChannelFromLocal,
+            &NativeUtility::SaveLastOrvoAccountNameToLocal,
+            &NativeUtility::LoadLastOrvoAccountNameFromLocal,
+            &NativeUtility::SaveLastOrvoAccountPwdToLocal,
+            &NativeUtility::LoadLastOrvoAccountPwdFromLocal, &NativeUtility::SaveBirthdayToLocal,
+            &NativeUtility::LoadBirthdayFromLocal>();
 }
 
 }  // namespace kvrn

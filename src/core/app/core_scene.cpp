@@ -39,14 +39,10 @@ void CoreScene::DestroyMainScene() {
 void CoreScene::describe(Class<CoreScene>& c) {
   c.name("Kvrn.Engine.Scene.CoreScene").base<Object>();
   c.constructor<std::string, bool>();
-  c.field<&CoreScene::MainCoreScene>();
-  c.field<&CoreScene::SceneName>();
+  c.fields<&CoreScene::MainCoreScene, &CoreScene::SceneName>();
   c.property<&CoreScene::IsLocalScene>();
-  c.method<&CoreScene::CreateLocalScene>();
-  c.method<&CoreScene::LoadCoreScene>();
-  c.method<&CoreScene::DestroyLocalScene>();
-  c.method<&CoreScene::DestroyMainScene>();
-  c.method<&CoreScene::OnLoadingSceneServerCommand>();
+  c.methods<&CoreScene::CreateLocalScene, &CoreScene::LoadCoreScene, &CoreScene::DestroyLocalScene,
+            &CoreScene::DestroyMainScene, &CoreScene::OnLoadingSceneServerCommand>();
 }
 
 void CGameState::describe(Class<CGameState>& c) {

@@ -174,9 +174,7 @@ Routine GameLauncher::LoadLoading() {
 void GameLauncher::describe(Class<GameLauncher>& c) {
   c.name("GameLauncher").base<Component>();
   c.field<&GameLauncher::StartClientProcess>().stored(false);
-  c.method<&GameLauncher::UpdateProgress>();
-  c.method<&GameLauncher::SetSucceeded>();
-  c.method<&GameLauncher::SetFailed>();
+  c.methods<&GameLauncher::UpdateProgress, &GameLauncher::SetSucceeded, &GameLauncher::SetFailed>();
 }
 
 }  // namespace kvrn

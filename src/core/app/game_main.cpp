@@ -210,21 +210,17 @@ void GameMain::describe(Class<GameMain>& c) {
   c.field<&GameMain::m_ulClientMainPlayerId>().stored(false);
   c.property<[](GameMain&) { return ClientMainPlayerId(); },
              [](GameMain&, uint64_t id) { setClientMainPlayerId(id); }>("ClientMainPlayerId");
-  c.method<&GameMain::LoadLuaAsset>();
-  c.method<&GameMain::RunLuaScript_LuaStartup>();
+  c.methods<&GameMain::LoadLuaAsset, &GameMain::RunLuaScript_LuaStartup>();
 
-  c.method<&GameMain::GetAppEngineVersion>();
-  c.method<&GameMain::GetAppGameVersion>();
-  c.method<&GameMain::GetAppPatchVersion>();
-  c.method<&GameMain::GetAppRPCProListVersion>();
+  c.methods<&GameMain::GetAppEngineVersion, &GameMain::GetAppGameVersion,
+            &GameMain::GetAppPatchVersion, &GameMain::GetAppRPCProListVersion>();
   c.property<[](GameMain&) { return GetAppEngineVersion(); }>("EngineVersion");
   c.property<[](GameMain&) { return GetAppGameVersion(); }>("GameVersion");
   c.property<[](GameMain&) { return GetAppPatchVersion(); }>("PatchVersion");
   c.property<[](GameMain&) { return GetAppRPCProListVersion(); }>("RPCProListVersion");
 
-  c.method<&GameMain::g_App_GetGlobalTime>();
-  c.method<&GameMain::g_App_GetGlobalTime_NEW>();
-  c.method<&GameMain::g_App_SetGlobalTime>();
+  c.methods<&GameMain::g_App_GetGlobalTime, &GameMain::g_App_GetGlobalTime_NEW,
+            &GameMain::g_App_SetGlobalTime>();
   c.function<[] { return 0; }>("g_App_GetLastSyncServerTime");
   c.function<[] { return static_cast<double>(Utilities::GetClientUTCTimeMillisecond()); }>(
       "g_App_GetClientUTCTimeMillisecond");
@@ -236,9 +232,7 @@ void GameMain::describe(Class<GameMain>& c) {
   c.field<&GameMain::lazyTargetFrameRate>();
   c.method<&GameMain::SetHighFrameTarget>();
 
-  c.method<&GameMain::bdd_readNumber>();
-  c.method<&GameMain::bdd_readString>();
-  c.method<&GameMain::SetLoadingWndTip>();
+  c.methods<&GameMain::bdd_readNumber, &GameMain::bdd_readString, &GameMain::SetLoadingWndTip>();
   c.function<[](const std::string& text) { D::Log(text); }>("MotorLogOutput");
 
   using Countries = IPCountryServiceMgr;

@@ -107,15 +107,10 @@ static Enumeration resultNames(
 void Launcher::describe(Class<Launcher>& c) {
   c.name("Launcher").base<Object>();
   c.property<&Singleton<Launcher>::Instance>("Inst");
-  c.field<&Launcher::Status>();
-  c.field<&Launcher::Result>();
-  c.field<&Launcher::PreloadResourceProgress>();
-  c.field<&Launcher::SkipCodePath>();
-  c.field<&Launcher::UseBundle>();
-  c.field<&Launcher::DevelopmentBuild>();
-  c.field<&Launcher::m_LauncherGO>();
-  c.method<&Launcher::LaunchGameCoroutine>();
-  c.method<&Launcher::OnLaunchSucceeded>();
+  c.fields<&Launcher::Status, &Launcher::Result, &Launcher::PreloadResourceProgress,
+           &Launcher::SkipCodePath, &Launcher::UseBundle, &Launcher::DevelopmentBuild,
+           &Launcher::m_LauncherGO>();
+  c.methods<&Launcher::LaunchGameCoroutine, &Launcher::OnLaunchSucceeded>();
 }
 
 }  // namespace kvrn

@@ -235,37 +235,24 @@ std::optional<std::string> CLoadingMgr::GetLoadingTopContestInGameSceneBg() {
 
 void LoadingContext::describe(Class<LoadingContext>& c) {
   c.name("LoadingContext").base<Object>();
-  c.field<&LoadingContext::m_sceneId>();
-  c.field<&LoadingContext::m_levelName>();
-  c.field<&LoadingContext::m_bWaitUI>();
-  c.field<&LoadingContext::m_bNeedNotLoading>();
+  c.fields<&LoadingContext::m_sceneId, &LoadingContext::m_levelName, &LoadingContext::m_bWaitUI,
+           &LoadingContext::m_bNeedNotLoading>();
 }
 
 void CLoadingMgr::describe(Class<CLoadingMgr>& c) {
   c.name("Kvrn.UI.CLoadingMgr");
-  c.field<&CLoadingMgr::Identifier>();
-  c.field<&CLoadingMgr::STORYMODE_LOADINGWND_ASSET_NAME>();
-  c.field<&CLoadingMgr::TOPCONTEST_LOADINGWND_ASSET_NAME>();
-  c.field<&CLoadingMgr::m_LoadingQueue>();
-  c.field<&CLoadingMgr::m_CurrentLevelName>();
-  c.field<&CLoadingMgr::mLoading>();
-  c.field<&CLoadingMgr::isLoadingUI>();
-  c.field<&CLoadingMgr::isLoadingScene>();
-  c.field<&CLoadingMgr::mStoryLoadingCoroutine>();
-  c.field<&CLoadingMgr::mTopcontestLoadingCoroutine>();
-  c.method<&CLoadingMgr::LoadLevel>();
-  c.method<&CLoadingMgr::IsLoading>();
-  c.method<&CLoadingMgr::IsStoryModeLevel>();
-  c.method<&CLoadingMgr::IsTopContestLevel>();
-  c.method<&CLoadingMgr::LoadStoryModeLoadingRes>();
-  c.method<&CLoadingMgr::LoadTopContestLoadingRes>();
-  c.method<&CLoadingMgr::ClearStoryModeLoadingRes>();
-  c.method<&CLoadingMgr::ClearTopcontestLoadingRes>();
-  c.method<&CLoadingMgr::BeforeLoadSceneFinished>();
-  c.method<&CLoadingMgr::LoadSceneFinished>();
-  c.method<&CLoadingMgr::TryHideLoading>();
-  c.method<&CLoadingMgr::IsLoadingTopContestInGameScene>();
-  c.method<&CLoadingMgr::GetLoadingTopContestInGameSceneBg>();
+  c.fields<&CLoadingMgr::Identifier, &CLoadingMgr::STORYMODE_LOADINGWND_ASSET_NAME,
+           &CLoadingMgr::TOPCONTEST_LOADINGWND_ASSET_NAME, &CLoadingMgr::m_LoadingQueue,
+           &CLoadingMgr::m_CurrentLevelName, &CLoadingMgr::mLoading, &CLoadingMgr::isLoadingUI,
+           &CLoadingMgr::isLoadingScene, &CLoadingMgr::mStoryLoadingCoroutine,
+           &CLoadingMgr::mTopcontestLoadingCoroutine>();
+  c.methods<&CLoadingMgr::LoadLevel, &CLoadingMgr::IsLoading, &CLoadingMgr::IsStoryModeLevel,
+            &CLoadingMgr::IsTopContestLevel, &CLoadingMgr::LoadStoryModeLoadingRes,
+            &CLoadingMgr::LoadTopContestLoadingRes, &CLoadingMgr::ClearStoryModeLoadingRes,
+            &CLoadingMgr::ClearTopcontestLoadingRes, &CLoadingMgr::BeforeLoadSceneFinished,
+            &CLoadingMgr::LoadSceneFinished, &CLoadingMgr::TryHideLoading,
+            &CLoadingMgr::IsLoadingTopContestInGameScene,
+            &CLoadingMgr::GetLoadingTopContestInGameSceneBg>();
 }
 
 }  // namespace kvrn

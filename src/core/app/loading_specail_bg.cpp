@@ -71,15 +71,12 @@ void CLoadingSpecailBg::onDisabled() {
 
 void CLoadingSpecailBg::describe(Class<CLoadingSpecailBg>& c) {
   c.name("CLoadingSpecailBg").base<Component>();
-  c.field<&CLoadingSpecailBg::kLoadingLocalKey>();
-  c.field<&CLoadingSpecailBg::IsUseSpecialBg>();
-  c.field<&CLoadingSpecailBg::mBgImage>();
-  c.field<&CLoadingSpecailBg::HIGH_DEPTH>();
-  c.field<&CLoadingSpecailBg::UI_DEPTH>();
+  c.fields<&CLoadingSpecailBg::kLoadingLocalKey, &CLoadingSpecailBg::IsUseSpecialBg,
+           &CLoadingSpecailBg::mBgImage, &CLoadingSpecailBg::HIGH_DEPTH,
+           &CLoadingSpecailBg::UI_DEPTH>();
   c.field<&CLoadingSpecailBg::isDoneDepth>().stored(false);
-  c.method<&CLoadingSpecailBg::GetSpecialBgPath>();
-  c.method<&CLoadingSpecailBg::OnUseSpecialBg>();
-  c.method<&CLoadingSpecailBg::UpdateBg>();
+  c.methods<&CLoadingSpecailBg::GetSpecialBgPath, &CLoadingSpecailBg::OnUseSpecialBg,
+            &CLoadingSpecailBg::UpdateBg>();
 }
 
 }  // namespace kvrn

@@ -43,15 +43,14 @@ void CLoadingSpecialWarmManager::finish(const Ref<Material>& material, const Fin
 void CLoadingSpecialWarmManager::describe(Class<CLoadingSpecialWarmManager>& c) {
   c.name("CLoadingSpecialWarmManager").base<Component>();
   c.property<&CLoadingSpecialWarmManager::Instance>();
-  c.field<&CLoadingSpecialWarmManager::m_defaultLoadingBgMat>();
-  c.field<&CLoadingSpecialWarmManager::LocalSaveValue1>();
-  c.field<&CLoadingSpecialWarmManager::LocalSaveValue2>();
-  c.field<&CLoadingSpecialWarmManager::LoadFailedFileName>();
-  c.method<&CLoadingSpecialWarmManager::WarmLoading>();
-  c.method<&CLoadingSpecialWarmManager::IsLoading>();
-  c.method<&CLoadingSpecialWarmManager::GetDefaultBgMat>();
-  c.method<&CLoadingSpecialWarmManager::GetSpecialBgMat>();
-  c.method<&CLoadingSpecialWarmManager::WritePlayerPrefsErrorEvent>();
+  c.fields<&CLoadingSpecialWarmManager::m_defaultLoadingBgMat,
+           &CLoadingSpecialWarmManager::LocalSaveValue1,
+           &CLoadingSpecialWarmManager::LocalSaveValue2,
+           &CLoadingSpecialWarmManager::LoadFailedFileName>();
+  c.methods<&CLoadingSpecialWarmManager::WarmLoading, &CLoadingSpecialWarmManager::IsLoading,
+            &CLoadingSpecialWarmManager::GetDefaultBgMat,
+            &CLoadingSpecialWarmManager::GetSpecialBgMat,
+            &CLoadingSpecialWarmManager::WritePlayerPrefsErrorEvent>();
 }
 
 }  // namespace kvrn

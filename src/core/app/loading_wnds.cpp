@@ -211,33 +211,25 @@ void describeCommon(Class<Window>& c) {
 void CLoadingWnd::describe(Class<CLoadingWnd>& c) {
   c.name("Kvrn.UI.CLoadingWnd");
   describeCommon(c);
-  c.field<&CLoadingWnd::Tip>();
-  c.field<&CLoadingWnd::tipsLabel>();
-  c.field<&CLoadingWnd::tipsTyper>();
-  c.field<&CLoadingWnd::newLoadingObj>();
+  c.fields<&CLoadingWnd::Tip, &CLoadingWnd::tipsLabel, &CLoadingWnd::tipsTyper,
+           &CLoadingWnd::newLoadingObj>();
   c.method<&CLoadingWnd::UpdateLoadingBg>();
 }
 
 void CStoryModeLoadingWnd::describe(Class<CStoryModeLoadingWnd>& c) {
   c.name("Kvrn.UI.CStoryModeLoadingWnd");
   describeCommon(c);
-  c.field<&CStoryModeLoadingWnd::Tip>();
-  c.field<&CStoryModeLoadingWnd::tipsLabel>();
-  c.field<&CStoryModeLoadingWnd::tipsTyper>();
-  c.field<&CStoryModeLoadingWnd::storyLoadingObj>();
-  c.field<&CStoryModeLoadingWnd::earthBirthObj>();
-  c.field<&CStoryModeLoadingWnd::smokeObj>();
-  c.field<&CStoryModeLoadingWnd::airplaneObj>();
-  c.field<&CStoryModeLoadingWnd::airplaneDuration>();
-  c.method<&CStoryModeLoadingWnd::UpdateLoadingBg>();
-  c.method<&CStoryModeLoadingWnd::ClearFx>();
+  c.fields<&CStoryModeLoadingWnd::Tip, &CStoryModeLoadingWnd::tipsLabel,
+           &CStoryModeLoadingWnd::tipsTyper, &CStoryModeLoadingWnd::storyLoadingObj,
+           &CStoryModeLoadingWnd::earthBirthObj, &CStoryModeLoadingWnd::smokeObj,
+           &CStoryModeLoadingWnd::airplaneObj, &CStoryModeLoadingWnd::airplaneDuration>();
+  c.methods<&CStoryModeLoadingWnd::UpdateLoadingBg, &CStoryModeLoadingWnd::ClearFx>();
 }
 
 void CTopcontestLoadingWnd::describe(Class<CTopcontestLoadingWnd>& c) {
   c.name("Kvrn.UI.CTopcontestLoadingWnd");
   describeCommon(c);
-  c.field<&CTopcontestLoadingWnd::textProgress>();
-  c.field<&CTopcontestLoadingWnd::newLoadingObj>();
+  c.fields<&CTopcontestLoadingWnd::textProgress, &CTopcontestLoadingWnd::newLoadingObj>();
   c.method<&CTopcontestLoadingWnd::OnLoadingSceneProcess>();
 }
 

@@ -119,11 +119,9 @@ void CNewLoadingWnd::createCaiDan(Vec2 position) {
 
 void CNewLoadingWnd::describe(Class<CNewLoadingWnd>& c) {
   c.name("CNewLoadingWnd").base<Component>();
-  c.field<&CNewLoadingWnd::m_CardsRT>();
-  c.field<&CNewLoadingWnd::m_CaiDanRoot>();
-  c.field<&CNewLoadingWnd::m_CaiDanTemplateList>();
-  c.field<&CNewLoadingWnd::m_CaiDanTeXiaoTemplate>();
-  c.field<&CNewLoadingWnd::m_MainCamera>();
+  c.fields<&CNewLoadingWnd::m_CardsRT, &CNewLoadingWnd::m_CaiDanRoot,
+           &CNewLoadingWnd::m_CaiDanTemplateList, &CNewLoadingWnd::m_CaiDanTeXiaoTemplate,
+           &CNewLoadingWnd::m_MainCamera>();
 }
 
 }  // namespace kvrn

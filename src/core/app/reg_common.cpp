@@ -52,14 +52,10 @@ std::string RegCoreClient::Motor_GetLocalIp_lua() { return Extensions::GetLocalI
 
 void RegCoreClient::describe(Class<RegCoreClient>& c) {
   c.name("RegCoreClient");
-  c.method<&RegCoreClient::LoadLocalScene>();
-  c.method<&RegCoreClient::Motor_DestroyLocalScene>();
-  c.method<&RegCoreClient::Motor_SetPostProcessState>();
-  c.method<&RegCoreClient::AppSetLastReachability>();
-  c.method<&RegCoreClient::AppNetworkNotReachable>();
-  c.method<&RegCoreClient::GetLastNetworkState>();
-  c.method<&RegCoreClient::GetNetworkState>();
-  c.method<&RegCoreClient::Motor_GetLocalIp_lua>();
+  c.methods<&RegCoreClient::LoadLocalScene, &RegCoreClient::Motor_DestroyLocalScene,
+            &RegCoreClient::Motor_SetPostProcessState, &RegCoreClient::AppSetLastReachability,
+            &RegCoreClient::AppNetworkNotReachable, &RegCoreClient::GetLastNetworkState,
+            &RegCoreClient::GetNetworkState, &RegCoreClient::Motor_GetLocalIp_lua>();
 }
 
 }  // namespace kvrn

@@ -134,17 +134,11 @@ void LuaHostManager::describe(Class<LuaHostManager>& c) {
   c.name("LuaHostManager").base<Component>();
   c.field<&LuaHostManager::Inst>();
   c.field<&LuaNotifyHandler::m_notifyCallback>("notifyCallback");
-  c.method<&LuaHostManager::CreateLuaEnv>();
-  c.method<&LuaHostManager::GetLuaEnv>();
-  c.method<&LuaHostManager::DisposeLuaEnv>();
-  c.method<&LuaHostManager::InitSearchPath>();
-  c.method<&LuaHostManager::RegisterCFunction>();
-  c.method<&LuaHostManager::RegPlatform>();
-  c.method<&LuaHostManager::ParseCommandLine>();
-  c.method<&LuaHostManager::RunLuaScript_DoFile>();
-  c.method<&LuaHostManager::DoLuaScript>();
-  c.method<&LuaHostManager::Tick>();
-  c.method<&LuaHostManager::GC>();
+  c.methods<&LuaHostManager::CreateLuaEnv, &LuaHostManager::GetLuaEnv,
+            &LuaHostManager::DisposeLuaEnv, &LuaHostManager::InitSearchPath,
+            &LuaHostManager::RegisterCFunction, &LuaHostManager::RegPlatform,
+            &LuaHostManager::ParseCommandLine, &LuaHostManager::RunLuaScript_DoFile,
+            &LuaHostManager::DoLuaScript, &LuaHostManager::Tick, &LuaHostManager::GC>();
   c.method<&LuaHostManager::PrintLuaStack>().defaults({false});
   c.method<&LuaHostManager::OnDestroyGameMainWindow>();
 }

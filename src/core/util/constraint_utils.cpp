@@ -66,14 +66,10 @@ void ConstraintUtils::SetPositionConstraintTranslationOffset(SceneObject* object
 void ConstraintUtils::describe(Class<ConstraintUtils>& c) {
   using Utils = ConstraintUtils;
   c.name("ConstraintUtils");
-  c.method<&Utils::GetPositionConstraint>();
-  c.method<&Utils::GetParentConstraint>();
-  c.method<&Utils::SetPositionSource>();
-  c.method<&Utils::SetConstraintSource>();
-  c.method<&Utils::SetGameObjectConstraintComponentSource>();
-  c.method<&Utils::SetPositionConstraintActive>();
-  c.method<&Utils::SetConstraintActive>();
-  c.method<&Utils::SetGameObjectConstraintComponentActive>();
+  c.methods<&Utils::GetPositionConstraint, &Utils::GetParentConstraint, &Utils::SetPositionSource,
+            &Utils::SetConstraintSource, &Utils::SetGameObjectConstraintComponentSource,
+            &Utils::SetPositionConstraintActive, &Utils::SetConstraintActive,
+            &Utils::SetGameObjectConstraintComponentActive>();
   c.method<overload<void(PositionConstraint*, float, float, float)>(
       &Utils::SetPositionConstraintTranslationOffset)>("SetPositionConstraintTranslationOffset");
   c.method<overload<void(SceneObject*, float, float, float)>(

@@ -376,66 +376,34 @@ void Extensions::ExtractToDirectory(const std::string& archive, const std::strin
 
 void Extensions::describe(Class<Extensions>& c) {
   c.name("Extensions");
-  c.method<&Extensions::SetLayer>();
-  c.method<&Extensions::SetLayerRecursively>();
-  c.method<&Extensions::DestroyChildren>();
-  c.method<&Extensions::RemoveAllChildren>();
-  c.method<&Extensions::RemoveLastChild>();
-  c.method<&Extensions::SetActiveIfNecessary>();
-  c.method<&Extensions::SetLocalPositionX>();
-  c.method<&SetLocalPositionY>();
-  c.method<&Extensions::SetLocalPositionZ>();
-  c.method<&SetPositionX>();
-  c.method<&SetPositionY>();
-  c.method<&SetPositionZ>();
-  c.method<&SetLocalPositionXYZ>();
-  c.method<&SetLocalScaleXYZ>();
-  c.method<&GetLocalPosXYZ>();
-  c.method<&GetLocalScaleXYZ>();
-  c.method<&SetLocalRotationX>();
-  c.method<&Extensions::SetLocalRotationY>();
-  c.method<&Extensions::SetLocalRotationZ>();
-  c.method<&IsNull>();
-  c.method<&IsMotorObjectValid>();
+  c.methods<&Extensions::SetLayer, &Extensions::SetLayerRecursively, &Extensions::DestroyChildren,
+            &Extensions::RemoveAllChildren, &Extensions::RemoveLastChild,
+            &Extensions::SetActiveIfNecessary, &Extensions::SetLocalPositionX, &SetLocalPositionY,
+            &Extensions::SetLocalPositionZ, &SetPositionX, &SetPositionY, &SetPositionZ,
+            &SetLocalPositionXYZ, &SetLocalScaleXYZ, &GetLocalPosXYZ, &GetLocalScaleXYZ,
+            &SetLocalRotationX, &Extensions::SetLocalRotationY, &Extensions::SetLocalRotationZ,
+            &IsNull, &IsMotorObjectValid>();
 
-  c.method<&Extensions::SetGoRenderQueue>();
-  c.method<&Extensions::SetRenderQueueRecursively>();
-  c.method<&Extensions::EnableRender>();
-  c.method<&Extensions::SetShaderFloatProp>();
-  c.method<&Extensions::SetShaderFloatPropR>();
-  c.method<&Extensions::SetShaderFloatPropRecursive>();
-  c.method<&SetColorFromRGBA32>();
+  c.methods<&Extensions::SetGoRenderQueue, &Extensions::SetRenderQueueRecursively,
+            &Extensions::EnableRender, &Extensions::SetShaderFloatProp,
+            &Extensions::SetShaderFloatPropR, &Extensions::SetShaderFloatPropRecursive,
+            &SetColorFromRGBA32>();
 
   c.method<overload<float(float, int32_t)>(&Extensions::Truncate)>();
   c.method<overload<double(double, int32_t)>(&Extensions::Truncate)>();
-  c.method<&RoundToInt>();
-  c.method<&CeilToInt>();
-  c.method<&FloorToInt>();
-  c.method<&IsNumeric>();
-  c.method<&NumericString>();
-  c.method<&RemoveBlank>();
+  c.methods<&RoundToInt, &CeilToInt, &FloorToInt, &IsNumeric, &NumericString, &RemoveBlank>();
 
-  c.method<&UnixTimeStampToDateTime>();
-  c.method<&DateTimeToUnixTimeStamp>();
-  c.method<&GetUTCTomorrowSeconds>();
-  c.method<&FormatSeconds>();
-  c.method<&Extensions::FormatDateTimeNow>();
-  c.method<&FormatDateTimeUtcNow>();
+  c.methods<&UnixTimeStampToDateTime, &DateTimeToUnixTimeStamp, &GetUTCTomorrowSeconds,
+            &FormatSeconds, &Extensions::FormatDateTimeNow, &FormatDateTimeUtcNow>();
 
-  c.method<&Extensions::GetVersionName>();
-  c.method<&Extensions::GetLocalIp>();
-  c.method<&Extensions::IsOK>();
-  c.method<&WebRequestAuthHeader>();
-  c.method<&Extensions::MakeTimestampURL>();
-  c.method<&Extensions::IsExceptURL>();
-  c.method<&Extensions::IsParameterURL>();
+  c.methods<&Extensions::GetVersionName, &Extensions::GetLocalIp, &Extensions::IsOK,
+            &WebRequestAuthHeader, &Extensions::MakeTimestampURL, &Extensions::IsExceptURL,
+            &Extensions::IsParameterURL>();
   c.field<&Extensions::URL_EXCEPTIONS>();
 
-  c.field<&Extensions::_loopRectDict>();
-  c.field<&Extensions::FilterFrames>();
-  c.method<&Extensions::FilterLoopRectBottom>();
-  c.method<&Extensions::AddListenerExt>();
-  c.method<&Extensions::ExtractToDirectory>();
+  c.fields<&Extensions::_loopRectDict, &Extensions::FilterFrames>();
+  c.methods<&Extensions::FilterLoopRectBottom, &Extensions::AddListenerExt,
+            &Extensions::ExtractToDirectory>();
 }
 
 }  // namespace kvrn

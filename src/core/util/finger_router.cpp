@@ -135,9 +135,7 @@ void InputHelper::describe(Class<InputHelper>& c) {
 void FingerInfo::describe(Class<FingerInfo>& c) {
   c.name("FingerInfo").base<Object>();
   c.constructor<>();
-  c.field<&FingerInfo::bFingerStartInUI>();
-  c.field<&FingerInfo::startPos>();
-  c.field<&FingerInfo::bHasMoved>();
+  c.fields<&FingerInfo::bFingerStartInUI, &FingerInfo::startPos, &FingerInfo::bHasMoved>();
 }
 
 }  // namespace kvrn

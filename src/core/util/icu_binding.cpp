@@ -153,27 +153,17 @@ int32_t ICUBinding::icu_WStringLen2(const std::string& text) {
 
 void ICUBinding::describe(Class<ICUBinding>& c) {
   c.name("Kvrn.Utils.ICUBinding");
-  c.method<&ICUBinding::icu_add_matchregex>();
-  c.method<&ICUBinding::icu_add_replaceregex>();
-  c.method<&ICUBinding::icu_add_other_filters>();
-  c.method<&ICUBinding::icu_clear_matchregex>();
-  c.method<&ICUBinding::icu_clear_replaceregex>();
-  c.method<&ICUBinding::icu_clear_other_filters>();
-  c.method<&ICUBinding::icu_clear_other_filters_at>();
-  c.method<&ICUBinding::icu_addFilterRegex>();
-  c.method<&ICUBinding::icu_updateFilterRegex>();
-  c.method<&ICUBinding::icu_delFilterRegex>();
-  c.method<&ICUBinding::icu_getFilterRegex>();
-  c.method<&ICUBinding::icu_ApplyMatchFilter>();
-  c.method<&ICUBinding::icu_ApplyMatchFilterAB>();
-  c.method<&ICUBinding::icu_MatchOtherFilterAt>();
-  c.method<&ICUBinding::icu_ApplyReplaceFilter>();
-  c.method<&ICUBinding::icu_ApplyReplaceFilterAB>();
-  c.method<&ICUBinding::icu_ApplyOtherFilterAt>();
-  c.method<&ICUBinding::icu_ApplyOtherFilterAt2>();
-  c.method<&ICUBinding::icu_WStringFind>();
-  c.method<&ICUBinding::icu_WStringLen>();
-  c.method<&ICUBinding::icu_WStringLen2>();
+  c.methods<&ICUBinding::icu_add_matchregex, &ICUBinding::icu_add_replaceregex,
+            &ICUBinding::icu_add_other_filters, &ICUBinding::icu_clear_matchregex,
+            &ICUBinding::icu_clear_replaceregex, &ICUBinding::icu_clear_other_filters,
+            &ICUBinding::icu_clear_other_filters_at, &ICUBinding::icu_addFilterRegex,
+            &ICUBinding::icu_updateFilterRegex, &ICUBinding::icu_delFilterRegex,
+            &ICUBinding::icu_getFilterRegex, &ICUBinding::icu_ApplyMatchFilter,
+            &ICUBinding::icu_ApplyMatchFilterAB, &ICUBinding::icu_MatchOtherFilterAt,
+            &ICUBinding::icu_ApplyReplaceFilter, &ICUBinding::icu_ApplyReplaceFilterAB,
+            &ICUBinding::icu_ApplyOtherFilterAt, &ICUBinding::icu_ApplyOtherFilterAt2,
+            &ICUBinding::icu_WStringFind, &ICUBinding::icu_WStringLen,
+            &ICUBinding::icu_WStringLen2>();
 }
 
 }  // namespace kvrn

@@ -11,14 +11,9 @@ void CPos::describe(Class<CPos>& c) {
   c.name("Kvrn.Engine.CPos");
   c.constructor<>();
   c.constructor<int32_t, int32_t>();
-  c.field<&CPos::x>();
-  c.field<&CPos::y>();
-  c.field<&CPos::InValidPos>();
-  c.field<&CPos::Zero>();
+  c.fields<&CPos::x, &CPos::y, &CPos::InValidPos, &CPos::Zero>();
   c.property<&CPos::Magnitude>();
-  c.method<&CPos::Distance>();
-  c.method<&CPos::GetHashCode>();
-  c.method<&CPos::ToString>();
+  c.methods<&CPos::Distance, &CPos::GetHashCode, &CPos::ToString>();
   c.method<[](const CPos& a, const Value& b) { return toValue(typeOf<CPos>(), &a) == b; }>(
       "Equals");
   c.method<[](const CPos& a, const CPos& b) { return a == b; }>("__eq");

@@ -338,60 +338,33 @@ void Utilities::DisableCompatibilityChecks(Loading* request) {
 
 void Utilities::describe(Class<Utilities>& c) {
   c.name("Utilities");
-  c.method<&Utilities::ToBase64String>();
-  c.method<&Utilities::FromBase64String>();
-  c.method<&Utilities::Base64Encode>();
-  c.method<&Utilities::Base64Decode>();
-  c.method<&CompressGZip>();
-  c.method<&ZipUnCompressStringToString>();
-  c.method<&ZipUnCompressBytesToString>();
-  c.method<&UrlPathEncode>();
-  c.method<&RegexReplaceString>();
-  c.method<&ReplaceString>();
-  c.method<&ReplaceSpaceWithInvisible>();
-  c.method<&Utilities::IsArabic>();
-  c.method<&Utilities::tolua_ddfile>();
+  c.methods<&Utilities::ToBase64String, &Utilities::FromBase64String, &Utilities::Base64Encode,
+            &Utilities::Base64Decode, &CompressGZip, &ZipUnCompressStringToString,
+            &ZipUnCompressBytesToString, &UrlPathEncode, &RegexReplaceString, &ReplaceString,
+            &ReplaceSpaceWithInvisible, &Utilities::IsArabic, &Utilities::tolua_ddfile>();
 
-  c.method<&Utilities::GetStringMD5>();
-  c.method<&Utilities::GetHMAC_SHA256>();
-  c.method<&Utilities::GetStringHash>();
-  c.method<&Utilities::GetNewGUID>();
-  c.method<&Utilities::GetSafeUUID>();
-  c.method<&Utilities::GetAppTimeUUID>();
-  c.method<&Utilities::GetUniformRandomRange>();
+  c.methods<&Utilities::GetStringMD5, &Utilities::GetHMAC_SHA256, &Utilities::GetStringHash,
+            &Utilities::GetNewGUID, &Utilities::GetSafeUUID, &Utilities::GetAppTimeUUID,
+            &Utilities::GetUniformRandomRange>();
 
-  c.method<&Utilities::TryParseInt>();
-  c.method<&LongNum2Str>();
-  c.method<&ULongToDouble>();
-  c.method<&SafeTryParseFloat>();
-  c.method<&SafeParseFloat>();
-  c.method<&SafeTryParseDouble>();
-  c.method<&SafeParseDouble>();
-  c.method<&Utilities::NumberEqual>();
-  c.method<&NumberGreat>();
-  c.method<&NumberGreatOrEqual>();
-  c.method<&Utilities::NumberLess>();
-  c.method<&NumberLessOrEqual>();
+  c.methods<&Utilities::TryParseInt, &LongNum2Str, &ULongToDouble, &SafeTryParseFloat,
+            &SafeParseFloat, &SafeTryParseDouble, &SafeParseDouble, &Utilities::NumberEqual,
+            &NumberGreat, &NumberGreatOrEqual, &Utilities::NumberLess, &NumberLessOrEqual>();
 
-  c.method<&Utilities::GetClientUTCTimeMillisecond>();
-  c.method<&Utilities::GetClientUTCTimeSecond>();
-  c.method<&GetMailOccurredTimeDesc>();
+  c.methods<&Utilities::GetClientUTCTimeMillisecond, &Utilities::GetClientUTCTimeSecond,
+            &GetMailOccurredTimeDesc>();
 
   c.field<&Utilities::EnableNullCheck>();
-  c.method<&Utilities::IsNull>();
-  c.method<&Utilities::IsNullObj>();
-  c.method<&Utilities::IsNullOrDefault>();
-  c.method<&Utilities::CheckMultipleInst>();
+  c.methods<&Utilities::IsNull, &Utilities::IsNullObj, &Utilities::IsNullOrDefault,
+            &Utilities::CheckMultipleInst>();
 
   c.field<&Utilities::s_ListCache>();
-  c.method<&Utilities::InitializePermutation>();
-  c.method<&Utilities::NextPermutation>();
+  c.methods<&Utilities::InitializePermutation, &Utilities::NextPermutation>();
   c.method<&Utilities::NextPermutationInternal<int32_t>>();
   c.method<&Utilities::Shuffle<Value>>();
 
-  c.method<&Utilities::GetDLCIdentifierByABPath>();
-  c.method<&Utilities::RecordResourceUsage>();
-  c.method<&Utilities::DisableCompatibilityChecks>();
+  c.methods<&Utilities::GetDLCIdentifierByABPath, &Utilities::RecordResourceUsage,
+            &Utilities::DisableCompatibilityChecks>();
   describeDevice(c);
 }
 

@@ -307,46 +307,24 @@ void Utilities::describeDevice(Class<Utilities>& c) {
   c.method<&Utilities::IsServerGroupIdValid>();
   c.field<&Utilities::ServerList>();
   c.property<&Utilities::LoginListCount>();
-  c.method<&GetLoginListCount>();
-  c.method<&Utilities::ClearLoginList>();
-  c.method<&TryAddDefaultIPPort>();
-  c.method<&GetIPPort>();
-  c.method<&Utilities::IsLoginListContains>();
+  c.methods<&GetLoginListCount, &Utilities::ClearLoginList, &TryAddDefaultIPPort, &GetIPPort,
+            &Utilities::IsLoginListContains>();
 
-  c.method<&Utilities::IsIPValid>();
-  c.method<&GetUsedIP>();
-  c.method<&GetHostAddressesV4>();
-  c.method<&GetHostAddressesV6>();
-  c.method<&Utilities::GetHostAddressesInternal>();
-  c.method<&OSSupportsIPv4>();
-  c.method<&OSSupportsIPv6>();
+  c.methods<&Utilities::IsIPValid, &GetUsedIP, &GetHostAddressesV4, &GetHostAddressesV6,
+            &Utilities::GetHostAddressesInternal, &OSSupportsIPv4, &OSSupportsIPv6>();
 
-  c.method<&Utilities::CreateFilePathDirectoryIfNotExist>();
-  c.method<&Utilities::SafeCreateDirectory>();
-  c.method<&GetStreamingAssetsPath>();
-  c.method<&Utilities::GetABBExtractPath>();
-  c.method<&Utilities::GetRemovePathSuffix>();
-  c.method<&Utilities::GetLocalIconPath>();
-  c.method<&Utilities::GetPlayerHeadLocalIconPath>();
+  c.methods<&Utilities::CreateFilePathDirectoryIfNotExist, &Utilities::SafeCreateDirectory,
+            &GetStreamingAssetsPath, &Utilities::GetABBExtractPath, &Utilities::GetRemovePathSuffix,
+            &Utilities::GetLocalIconPath, &Utilities::GetPlayerHeadLocalIconPath>();
 
-  c.method<&Utilities::GetPackageChannel>();
-  c.method<&Utilities::IsEvtq>();
-  c.method<&IsPerformanceTest>();
-  c.method<&Utilities::IsDevelopment>();
-  c.method<&Utilities::IsLowEndIOSDevice>();
-  c.method<&IsUseAssetBundleEditor>();
-  c.method<&SetUseAssetBundleEditor>();
-  c.method<&IsOpenSkelanTimelineInEditor>();
-  c.method<&SetOpenSkelanTimelineInEditor>();
-  c.method<&Utilities::GetSystemLanguage>();
-  c.method<&Utilities::IsSystemLanguageSupport>();
-  c.method<&ShakePhone>();
-  c.method<&Utilities::CallStatic>();
+  c.methods<&Utilities::GetPackageChannel, &Utilities::IsEvtq, &IsPerformanceTest,
+            &Utilities::IsDevelopment, &Utilities::IsLowEndIOSDevice, &IsUseAssetBundleEditor,
+            &SetUseAssetBundleEditor, &IsOpenSkelanTimelineInEditor, &SetOpenSkelanTimelineInEditor,
+            &Utilities::GetSystemLanguage, &Utilities::IsSystemLanguageSupport, &ShakePhone,
+            &Utilities::CallStatic>();
   c.method<&Utilities::GetStatic<std::optional<std::string>>>();
 
-  c.method<&NeedReInstall>();
-  c.method<&NeedHotfix>();
-  c.method<&Utilities::GetDownloadMessage>();
+  c.methods<&NeedReInstall, &NeedHotfix, &Utilities::GetDownloadMessage>();
 }
 
 }  // namespace kvrn

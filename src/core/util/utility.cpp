@@ -59,19 +59,13 @@ int64_t Utility::TotalSeconds(const DateTime& time) {
 
 void Utility::describe(Class<Utility>& c) {
   c.name("Kvrn.Engine.Utility");
-  c.method<&Utility::INTSTRING>();
-  c.method<&Utility::RadianToVector2>();
-  c.method<&Utility::GetLower>();
+  c.methods<&Utility::INTSTRING, &Utility::RadianToVector2, &Utility::GetLower>();
   c.method<overload<bool(float, float, float, float)>(&Utility::Equals)>();
   c.method<overload<bool(float, float, float, float, float, float)>(&Utility::Equals)>();
   c.method<overload<bool(const Bounds&, const Bounds&)>(&Utility::Equals)>();
-  c.method<&Utility::GetMinValue>();
-  c.method<&Utility::GetMaxValue>();
-  c.method<&Utility::TotalSeconds>();
-  c.method<&Utility::CreateTimeWatcher>();
-  c.method<&Utility::BeginProfileSample>();
-  c.method<&Utility::EndProfileSample>();
-  c.method<&Utility::SetComponentEnable>();
+  c.methods<&Utility::GetMinValue, &Utility::GetMaxValue, &Utility::TotalSeconds,
+            &Utility::CreateTimeWatcher, &Utility::BeginProfileSample, &Utility::EndProfileSample,
+            &Utility::SetComponentEnable>();
 }
 
 void Utils::describe(Class<Utils>& c) {

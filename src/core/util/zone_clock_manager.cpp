@@ -91,11 +91,9 @@ void ZoneClockManager::describe(Class<ZoneClockManager>& c) {
   c.name("Kvrn.Engine.ZoneClockManager");
   c.property<&ZoneClockManager::Instance>();
   c.field<&ZoneClockManager::_dateTimeZone>();
-  c.method<&ZoneClockManager::IsBuiltinConvert>();
-  c.method<&ZoneClockManager::GetTimestampUTC>();
-  c.method<&ZoneClockManager::GetLocalTimeByTimestamp>();
-  c.method<&ZoneClockManager::GetLocalTimeByUTCTime>();
-  c.method<&ZoneClockManager::GetUTCMinusTimeZoneTimestampByLocalDate>();
+  c.methods<&ZoneClockManager::IsBuiltinConvert, &ZoneClockManager::GetTimestampUTC,
+            &ZoneClockManager::GetLocalTimeByTimestamp, &ZoneClockManager::GetLocalTimeByUTCTime,
+            &ZoneClockManager::GetUTCMinusTimeZoneTimestampByLocalDate>();
 }
 
 }  // namespace kvrn

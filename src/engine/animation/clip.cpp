@@ -39,18 +39,13 @@ Enumeration wrapModes(
 void ClipEvent::describe(Class<ClipEvent>& c) {
   c.name("ClipEvent");
   c.constructor<>();
-  c.field<&ClipEvent::time>();
-  c.field<&ClipEvent::method>();
-  c.field<&ClipEvent::text>();
+  c.fields<&ClipEvent::time, &ClipEvent::method, &ClipEvent::text>();
 }
 
 void ClipCurve::describe(Class<ClipCurve>& c) {
   c.name("ClipCurve");
   c.constructor<>();
-  c.field<&ClipCurve::path>();
-  c.field<&ClipCurve::component>();
-  c.field<&ClipCurve::field>();
-  c.field<&ClipCurve::curve>();
+  c.fields<&ClipCurve::path, &ClipCurve::component, &ClipCurve::field, &ClipCurve::curve>();
 }
 
 void Clip::describe(Class<Clip>& c) {
@@ -61,8 +56,7 @@ void Clip::describe(Class<Clip>& c) {
   c.property<&Clip::isEmpty>();
   c.property<&Clip::curves, &Clip::setCurves>().stored();
   c.property<&Clip::events, &Clip::setEvents>().stored();
-  c.method<&Clip::add>();
-  c.method<&Clip::addEvent>();
+  c.methods<&Clip::add, &Clip::addEvent>();
 }
 
 }  // namespace engine

@@ -237,8 +237,7 @@ void ClipPlayer::setClips(const std::vector<NamedClip>& clips) {
 
 void ClipPlayer::NamedClip::describe(Class<NamedClip>& c) {
   c.name("ClipPlayer.NamedClip");
-  c.field<&NamedClip::name>();
-  c.field<&NamedClip::clip>();
+  c.fields<&NamedClip::name, &NamedClip::clip>();
 }
 
 void ClipState::describe(Class<ClipState>& c) {
@@ -247,10 +246,7 @@ void ClipState::describe(Class<ClipState>& c) {
   c.property<&ClipState::length>();
   c.property<&ClipState::time, &ClipState::setTime>();
   c.property<&ClipState::enabled, &ClipState::setEnabled>();
-  c.field<&ClipState::speed>();
-  c.field<&ClipState::wrapMode>();
-  c.field<&ClipState::layer>();
-  c.field<&ClipState::blendMode>();
+  c.fields<&ClipState::speed, &ClipState::wrapMode, &ClipState::layer, &ClipState::blendMode>();
 }
 
 void ClipPlayer::describe(Class<ClipPlayer>& c) {
@@ -262,8 +258,7 @@ void ClipPlayer::describe(Class<ClipPlayer>& c) {
   c.field<&ClipPlayer::culling>();
   c.property<&ClipPlayer::clipCount>();
   c.property<&ClipPlayer::states>();
-  c.method<&ClipPlayer::add>();
-  c.method<&ClipPlayer::state>();
+  c.methods<&ClipPlayer::add, &ClipPlayer::state>();
   c.method<overload<bool(std::string_view)>(&ClipPlayer::play)>();
   c.method<overload<bool()>(&ClipPlayer::play)>();
   c.method<&ClipPlayer::crossFade>();

@@ -187,15 +187,13 @@ Enumeration wrapModes(
 
 void Director::Binding::describe(Class<Binding>& c) {
   c.name("Director.Binding");
-  c.field<&Binding::track>();
-  c.field<&Binding::object>();
+  c.fields<&Binding::track, &Binding::object>();
 }
 
 void Director::describe(Class<Director>& c) {
   c.name("Director").base<Component>();
   c.property<&Director::timeline, &Director::setTimeline>().stored();
-  c.field<&Director::wrapMode>();
-  c.field<&Director::initialTime>();
+  c.fields<&Director::wrapMode, &Director::initialTime>();
   c.field<&Director::authoredBindings_>("bindings");
   c.field<&Director::references_>("references");
   c.property<&Director::duration>();
@@ -204,16 +202,11 @@ void Director::describe(Class<Director>& c) {
   c.property<&Director::isPlaying>();
   c.property<&Director::rootSpeed, &Director::setRootSpeed>();
   c.property<&Director::isRootDone>();
-  c.method<&Director::binding>();
-  c.method<&Director::setBinding>();
-  c.method<&Director::reference>();
-  c.method<&Director::setReference>();
+  c.methods<&Director::binding, &Director::setBinding, &Director::reference,
+            &Director::setReference>();
   c.method<overload<void()>(&Director::play)>();
   c.method<overload<void(Timeline*)>(&Director::play)>();
-  c.method<&Director::pause>();
-  c.method<&Director::resume>();
-  c.method<&Director::stop>();
-  c.method<&Director::evaluate>();
+  c.methods<&Director::pause, &Director::resume, &Director::stop, &Director::evaluate>();
 }
 
 }  // namespace engine

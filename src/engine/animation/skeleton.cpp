@@ -65,8 +65,7 @@ const std::vector<Skeleton::Corner>& Skeleton::corners() {
 void Skeleton::describe(Class<Skeleton>& c) {
   c.name("Skeleton").base<Object>();
   c.property<&Skeleton::data>();
-  c.field<&Skeleton::scaleX>();
-  c.field<&Skeleton::scaleY>();
+  c.fields<&Skeleton::scaleX, &Skeleton::scaleY>();
   c.property<&Skeleton::skin, &Skeleton::setSkin>();
   c.method<&Skeleton::setToSetupPose>();
 }

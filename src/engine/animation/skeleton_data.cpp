@@ -55,42 +55,30 @@ Enumeration values("BoneCurve.Value", {{"x", BoneCurve::Value::X},
 
 void SkeletonBone::describe(Class<SkeletonBone>& c) {
   c.name("SkeletonBone");
-  c.field<&SkeletonBone::name>();
-  c.field<&SkeletonBone::parent>();
-  c.field<&SkeletonBone::position>();
-  c.field<&SkeletonBone::rotation>();
-  c.field<&SkeletonBone::scale>();
+  c.fields<&SkeletonBone::name, &SkeletonBone::parent, &SkeletonBone::position,
+           &SkeletonBone::rotation, &SkeletonBone::scale>();
 }
 
 void SkeletonPicture::describe(Class<SkeletonPicture>& c) {
   c.name("SkeletonPicture");
-  c.field<&SkeletonPicture::bone>();
-  c.field<&SkeletonPicture::skin>();
-  c.field<&SkeletonPicture::position>();
-  c.field<&SkeletonPicture::rotation>();
-  c.field<&SkeletonPicture::size>();
-  c.field<&SkeletonPicture::area>();
+  c.fields<&SkeletonPicture::bone, &SkeletonPicture::skin, &SkeletonPicture::position,
+           &SkeletonPicture::rotation, &SkeletonPicture::size, &SkeletonPicture::area>();
 }
 
 void SkeletonEvent::describe(Class<SkeletonEvent>& c) {
   c.name("SkeletonEvent");
-  c.field<&SkeletonEvent::time>();
-  c.field<&SkeletonEvent::name>();
+  c.fields<&SkeletonEvent::time, &SkeletonEvent::name>();
 }
 
 void BoneCurve::describe(Class<BoneCurve>& c) {
   c.name("BoneCurve");
-  c.field<&BoneCurve::bone>();
-  c.field<&BoneCurve::value>();
-  c.field<&BoneCurve::curve>();
+  c.fields<&BoneCurve::bone, &BoneCurve::value, &BoneCurve::curve>();
 }
 
 void SkeletonAnimation::describe(Class<SkeletonAnimation>& c) {
   c.name("SkeletonAnimation");
-  c.field<&SkeletonAnimation::name>();
-  c.field<&SkeletonAnimation::duration>();
-  c.field<&SkeletonAnimation::events>();
-  c.field<&SkeletonAnimation::curves>();
+  c.fields<&SkeletonAnimation::name, &SkeletonAnimation::duration, &SkeletonAnimation::events,
+           &SkeletonAnimation::curves>();
 }
 
 void SkeletonAtlas::describe(Class<SkeletonAtlas>& c) {
@@ -100,12 +88,8 @@ void SkeletonAtlas::describe(Class<SkeletonAtlas>& c) {
 
 void SkeletonData::describe(Class<SkeletonData>& c) {
   c.name("SkeletonData").base<Asset>();
-  c.field<&SkeletonData::bones>();
-  c.field<&SkeletonData::pictures>();
-  c.field<&SkeletonData::animations>();
-  c.field<&SkeletonData::events>();
-  c.field<&SkeletonData::skins>();
-  c.field<&SkeletonData::atlases>();
+  c.fields<&SkeletonData::bones, &SkeletonData::pictures, &SkeletonData::animations,
+           &SkeletonData::events, &SkeletonData::skins, &SkeletonData::atlases>();
   c.property<&SkeletonData::primaryMaterial>();
 }
 

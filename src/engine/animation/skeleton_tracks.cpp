@@ -173,8 +173,7 @@ void TrackEntry::describe(Class<TrackEntry>& c) {
 void SkeletonTracks::describe(Class<SkeletonTracks>& c) {
   c.name("SkeletonTracks").base<Object>();
   c.field<&SkeletonTracks::defaultMix>();
-  c.method<&SkeletonTracks::set>();
-  c.method<&SkeletonTracks::add>();
+  c.methods<&SkeletonTracks::set, &SkeletonTracks::add>();
   c.method<overload<void(int)>(&SkeletonTracks::clear)>();
   c.method<overload<void()>(&SkeletonTracks::clear)>();
   c.method<&SkeletonTracks::setEmpty>();

@@ -82,56 +82,41 @@ Enumeration tests("GraphCondition.Test",
 
 void StateInfo::describe(Class<StateInfo>& c) {
   c.name("StateInfo");
-  c.field<&StateInfo::nameHash>();
-  c.field<&StateInfo::length>();
-  c.field<&StateInfo::normalizedTime>();
-  c.field<&StateInfo::loops>();
+  c.fields<&StateInfo::nameHash, &StateInfo::length, &StateInfo::normalizedTime,
+           &StateInfo::loops>();
 }
 
 void StateBehaviour::describe(Class<StateBehaviour>& c) { c.name("StateBehaviour").base<Asset>(); }
 
 void GraphParameter::describe(Class<GraphParameter>& c) {
   c.name("GraphParameter");
-  c.field<&GraphParameter::name>();
-  c.field<&GraphParameter::kind>();
-  c.field<&GraphParameter::value>();
+  c.fields<&GraphParameter::name, &GraphParameter::kind, &GraphParameter::value>();
 }
 
 void GraphState::describe(Class<GraphState>& c) {
   c.name("GraphState");
-  c.field<&GraphState::name>();
-  c.field<&GraphState::clip>();
-  c.field<&GraphState::speed>();
-  c.field<&GraphState::behaviours>();
+  c.fields<&GraphState::name, &GraphState::clip, &GraphState::speed, &GraphState::behaviours>();
 }
 
 void GraphCondition::describe(Class<GraphCondition>& c) {
   c.name("GraphCondition");
-  c.field<&GraphCondition::parameter>();
-  c.field<&GraphCondition::test>();
-  c.field<&GraphCondition::value>();
+  c.fields<&GraphCondition::parameter, &GraphCondition::test, &GraphCondition::value>();
 }
 
 void GraphTransition::describe(Class<GraphTransition>& c) {
   c.name("GraphTransition");
-  c.field<&GraphTransition::from>();
-  c.field<&GraphTransition::to>();
-  c.field<&GraphTransition::conditions>();
-  c.field<&GraphTransition::exitTime>();
-  c.field<&GraphTransition::fade>();
+  c.fields<&GraphTransition::from, &GraphTransition::to, &GraphTransition::conditions,
+           &GraphTransition::exitTime, &GraphTransition::fade>();
 }
 
 void GraphLayer::describe(Class<GraphLayer>& c) {
   c.name("GraphLayer");
-  c.field<&GraphLayer::name>();
-  c.field<&GraphLayer::states>();
-  c.field<&GraphLayer::transitions>();
+  c.fields<&GraphLayer::name, &GraphLayer::states, &GraphLayer::transitions>();
 }
 
 void StateGraph::describe(Class<StateGraph>& c) {
   c.name("StateGraph").base<Asset>();
-  c.field<&StateGraph::parameters>();
-  c.field<&StateGraph::layers>();
+  c.fields<&StateGraph::parameters, &StateGraph::layers>();
   c.method<&StateGraph::clips>();
 }
 

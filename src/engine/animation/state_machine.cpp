@@ -355,8 +355,7 @@ const FrameStep stepMachines(Phase::StateMachines, [] {
 void StateMachine::describe(Class<StateMachine>& c) {
   c.name("StateMachine").base<Component>();
   c.property<&StateMachine::graph, &StateMachine::setGraph>().stored();
-  c.field<&StateMachine::speed>();
-  c.field<&StateMachine::rootMotion>();
+  c.fields<&StateMachine::speed, &StateMachine::rootMotion>();
   c.method<[](StateMachine& self, const Value& parameter, bool value) {
     self.setBool(NameHash(parameter), value);
   }>("setBool");
@@ -376,9 +375,7 @@ void StateMachine::describe(Class<StateMachine>& c) {
      self.play(NameHash(state), layer, normalizedTime);
    }>("play")
       .defaults({-1, 0.f});
-  c.method<&StateMachine::restart>();
-  c.method<&StateMachine::update>();
-  c.method<&StateMachine::layer>();
+  c.methods<&StateMachine::restart, &StateMachine::update, &StateMachine::layer>();
   c.method<&StateMachine::state>().defaults({0});
   c.method<&StateMachine::clips>().defaults({0});
   c.function<[](const std::string& name) { return nameHash(name); }>("hash");

@@ -36,17 +36,13 @@ void TimelineClipAsset::describe(Class<TimelineClipAsset>& c) {
 
 void ExposedReference::describe(Class<ExposedReference>& c) {
   c.name("ExposedReference");
-  c.field<&ExposedReference::name>();
-  c.field<&ExposedReference::object>();
+  c.fields<&ExposedReference::name, &ExposedReference::object>();
 }
 
 void TimelineClip::describe(Class<TimelineClip>& c) {
   c.name("TimelineClip");
-  c.field<&TimelineClip::start>();
-  c.field<&TimelineClip::duration>();
-  c.field<&TimelineClip::timeScale>();
-  c.field<&TimelineClip::asset>();
-  c.field<&TimelineClip::displayName>();
+  c.fields<&TimelineClip::start, &TimelineClip::duration, &TimelineClip::timeScale,
+           &TimelineClip::asset, &TimelineClip::displayName>();
 }
 
 void Track::describe(Class<Track>& c) {

@@ -73,8 +73,7 @@ void SkeletonRenderer::describe(Class<SkeletonRenderer>& c) {
   c.name("SkeletonRenderer").base<Component>().needs<MeshRenderer>();
   c.property<&SkeletonRenderer::data, &SkeletonRenderer::setData>().stored();
   c.property<&SkeletonRenderer::skeleton>();
-  c.method<&SkeletonRenderer::replaceMaterial>();
-  c.method<&SkeletonRenderer::advance>();
+  c.methods<&SkeletonRenderer::replaceMaterial, &SkeletonRenderer::advance>();
 }
 
 void WorldSkeleton::describe(Class<WorldSkeleton>& c) {

@@ -153,10 +153,7 @@ void GridLayout::setChildren(int axis) {
 void Padding::describe(Class<Padding>& c) {
   c.name("Padding");
   c.constructor<>();
-  c.field<&Padding::left>();
-  c.field<&Padding::right>();
-  c.field<&Padding::top>();
-  c.field<&Padding::bottom>();
+  c.fields<&Padding::left, &Padding::right, &Padding::top, &Padding::bottom>();
 }
 
 void ChildLayout::describe(Class<ChildLayout>& c) {

@@ -201,10 +201,8 @@ void Graphic::describe(Class<Graphic>& c) {
   c.property<&Graphic::maskable, &Graphic::setMaskable>().stored();
   c.property<&Graphic::canvas>();
   c.property<&Graphic::pixelAdjustedRect>();
-  c.method<&Graphic::markVerticesDirty>();
-  c.method<&Graphic::markLayoutDirty>();
-  c.method<&Graphic::markMaterialDirty>();
-  c.method<&Graphic::rebuild>();
+  c.methods<&Graphic::markVerticesDirty, &Graphic::markLayoutDirty, &Graphic::markMaterialDirty,
+            &Graphic::rebuild>();
   describeNotices<&Graphic::verticesDirtied>(c, "addVerticesDirtied", "removeVerticesDirtied");
   describeNotices<&Graphic::layoutDirtied>(c, "addLayoutDirtied", "removeLayoutDirtied");
   describeNotices<&Graphic::materialDirtied>(c, "addMaterialDirtied", "removeMaterialDirtied");

@@ -80,52 +80,29 @@ std::string PointerEvent::toText() const {
 
 void PointerEvent::describe(Class<PointerEvent>& c) {
   c.name("PointerEvent").base<Object>().constructor<>();
-  c.field<&PointerEvent::pointerId>();
-  c.field<&PointerEvent::button>();
-  c.field<&PointerEvent::position>();
-  c.field<&PointerEvent::delta>();
-  c.field<&PointerEvent::pressPosition>();
-  c.field<&PointerEvent::scrollDelta>();
-  c.field<&PointerEvent::clickTime>();
-  c.field<&PointerEvent::clickCount>();
-  c.field<&PointerEvent::dragging>();
-  c.field<&PointerEvent::hovered>();
-  c.field<&PointerEvent::pressTarget>();
-  c.field<&PointerEvent::dragTarget>();
-  c.field<&PointerEvent::pressCamera>();
-  c.field<&PointerEvent::pressHit>();
-  c.field<&PointerEvent::currentHit>();
+  c.fields<&PointerEvent::pointerId, &PointerEvent::button, &PointerEvent::position,
+           &PointerEvent::delta, &PointerEvent::pressPosition, &PointerEvent::scrollDelta,
+           &PointerEvent::clickTime, &PointerEvent::clickCount, &PointerEvent::dragging,
+           &PointerEvent::hovered, &PointerEvent::pressTarget, &PointerEvent::dragTarget,
+           &PointerEvent::pressCamera, &PointerEvent::pressHit, &PointerEvent::currentHit>();
 }
 
 void PointerHit::describe(Class<PointerHit>& c) {
   c.name("PointerHit");
-  c.field<&PointerHit::object>();
-  c.field<&PointerHit::caster>();
-  c.field<&PointerHit::distance>();
-  c.field<&PointerHit::worldPosition>();
-  c.field<&PointerHit::screenPosition>();
+  c.fields<&PointerHit::object, &PointerHit::caster, &PointerHit::distance,
+           &PointerHit::worldPosition, &PointerHit::screenPosition>();
   c.property<&PointerHit::isValid>();
 }
 
 void PointerHandler::describe(Class<PointerHandler>& c) {
   c.name("PointerHandler");
-  c.method<&PointerHandler::onPointerEnter>();
-  c.method<&PointerHandler::onPointerExit>();
-  c.method<&PointerHandler::onPointerDown>();
-  c.method<&PointerHandler::onPointerUp>();
-  c.method<&PointerHandler::onPointerClick>();
-  c.method<&PointerHandler::onDrag>();
-  c.method<&PointerHandler::onDrop>();
-  c.method<&PointerHandler::onScroll>();
-  c.method<&PointerHandler::onUpdateSelected>();
-  c.method<&PointerHandler::onSelect>();
-  c.method<&PointerHandler::onDeselect>();
-  c.method<&PointerHandler::onMove>();
-  c.method<&PointerHandler::onPrepareDrag>();
-  c.method<&PointerHandler::onBeginDrag>();
-  c.method<&PointerHandler::onEndDrag>();
-  c.method<&PointerHandler::onSubmit>();
-  c.method<&PointerHandler::onCancel>();
+  c.methods<&PointerHandler::onPointerEnter, &PointerHandler::onPointerExit,
+            &PointerHandler::onPointerDown, &PointerHandler::onPointerUp,
+            &PointerHandler::onPointerClick, &PointerHandler::onDrag, &PointerHandler::onDrop,
+            &PointerHandler::onScroll, &PointerHandler::onUpdateSelected, &PointerHandler::onSelect,
+            &PointerHandler::onDeselect, &PointerHandler::onMove, &PointerHandler::onPrepareDrag,
+            &PointerHandler::onBeginDrag, &PointerHandler::onEndDrag, &PointerHandler::onSubmit,
+            &PointerHandler::onCancel>();
 }
 
 namespace {

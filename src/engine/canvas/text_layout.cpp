@@ -288,22 +288,12 @@ void TextLayout::addQuad(const Glyph& glyph, Vec2 pen, const Letter& letter) {
 void TextSettings::describe(Class<TextSettings>& c) {
   c.name("TextSettings");
   c.constructor<>();
-  c.field<&TextSettings::font>();
-  c.field<&TextSettings::fontSize>();
-  c.field<&TextSettings::fontStyle>();
-  c.field<&TextSettings::lineSpacing>();
-  c.field<&TextSettings::rightToLeft>();
-  c.field<&TextSettings::anchor>();
-  c.field<&TextSettings::bestFit>();
-  c.field<&TextSettings::minSize>();
-  c.field<&TextSettings::maxSize>();
-  c.field<&TextSettings::wrap>();
-  c.field<&TextSettings::truncate>();
-  c.field<&TextSettings::extents>();
-  c.field<&TextSettings::pivot>();
-  c.field<&TextSettings::scaleFactor>();
-  c.field<&TextSettings::richText>();
-  c.field<&TextSettings::color>();
+  c.fields<&TextSettings::font, &TextSettings::fontSize, &TextSettings::fontStyle,
+           &TextSettings::lineSpacing, &TextSettings::rightToLeft, &TextSettings::anchor,
+           &TextSettings::bestFit, &TextSettings::minSize, &TextSettings::maxSize,
+           &TextSettings::wrap, &TextSettings::truncate, &TextSettings::extents,
+           &TextSettings::pivot, &TextSettings::scaleFactor, &TextSettings::richText,
+           &TextSettings::color>();
 }
 
 }  // namespace engine

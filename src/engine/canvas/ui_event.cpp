@@ -69,10 +69,8 @@ void SavedEvent::describe(Class<SavedEvent>& c) {
 
 void SavedListener::describe(Class<SavedListener>& c) {
   c.name("SavedListener");
-  c.field<&SavedListener::target>();
-  c.field<&SavedListener::method>();
-  c.field<&SavedListener::passes>();
-  c.field<&SavedListener::argument>();
+  c.fields<&SavedListener::target, &SavedListener::method, &SavedListener::passes,
+           &SavedListener::argument>();
 }
 
 namespace {

@@ -440,8 +440,7 @@ void Bundle::defineScene(const std::shared_ptr<BundledAsset>& asset) {
 void Loading::describe(Class<Loading>& c) {
   c.name("Loading").base<Operation>();
   c.property<&Loading::object>();
-  c.field<&Loading::priority>();
-  c.field<&Loading::checksCompatibility>();
+  c.fields<&Loading::priority, &Loading::checksCompatibility>();
 }
 
 void Bundle::describe(Class<Bundle>& c) {

@@ -34,8 +34,7 @@ std::vector<std::string> BundleManifest::allDependencies(const std::string& bund
 
 void BundleManifest::describe(Class<BundleManifest>& c) {
   c.name("BundleManifest").base<Asset>();
-  c.field<&BundleManifest::dependencies>();
-  c.field<&BundleManifest::digests>();
+  c.fields<&BundleManifest::dependencies, &BundleManifest::digests>();
   c.method<&BundleManifest::allDependencies>();
 }
 

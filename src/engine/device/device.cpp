@@ -195,32 +195,17 @@ void Device::pauseChanged(bool paused) {
 
 void Device::describe(Class<Device>& c) {
   c.name("Device");
-  c.field<&Device::screenWidth>();
-  c.field<&Device::screenHeight>();
-  c.field<&Device::dotsPerInch>();
+  c.fields<&Device::screenWidth, &Device::screenHeight, &Device::dotsPerInch>();
   c.property<&Device::safeArea>();
   c.property<&Device::orientation, &Device::setOrientation>();
-  c.field<&Device::reachability>();
-  c.field<&Device::platform>();
-  c.field<&Device::applicationVersion>();
-  c.field<&Device::applicationIdentifier>();
-  c.field<&Device::engineVersion>();
-  c.field<&Device::commandLine>();
-  c.field<&Device::model>();
-  c.field<&Device::name>();
-  c.field<&Device::identifier>();
-  c.field<&Device::processor>();
-  c.field<&Device::graphicsName>();
-  c.field<&Device::graphicsVersion>();
-  c.field<&Device::graphicsType>();
-  c.field<&Device::systemMemory>();
-  c.field<&Device::graphicsMemory>();
-  c.field<&Device::battery>();
-  c.field<&Device::language>();
+  c.fields<&Device::reachability, &Device::platform, &Device::applicationVersion,
+           &Device::applicationIdentifier, &Device::engineVersion, &Device::commandLine,
+           &Device::model, &Device::name, &Device::identifier, &Device::processor,
+           &Device::graphicsName, &Device::graphicsVersion, &Device::graphicsType,
+           &Device::systemMemory, &Device::graphicsMemory, &Device::battery, &Device::language>();
   c.method<&Device::openUrl>();
   c.property<&Device::clipboard, &Device::setClipboard>();
-  c.method<&Device::vibrate>();
-  c.method<&Device::quit>();
+  c.methods<&Device::vibrate, &Device::quit>();
   c.field<&Device::sleepTimeout>();
 }
 

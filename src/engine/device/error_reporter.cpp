@@ -20,8 +20,7 @@ void ErrorReporter::send(ErrorEvent event) {
 
 void ErrorReporter::describe(Class<ErrorReporter>& c) {
   c.name("ErrorReporter").base<Component>();
-  c.field<&ErrorReporter::release>();
-  c.field<&ErrorReporter::sendsPersonalData>();
+  c.fields<&ErrorReporter::release, &ErrorReporter::sendsPersonalData>();
   c.method<&ErrorReporter::sendMessage>();
 }
 

@@ -152,11 +152,7 @@ void Input::feedText(std::string_view text) { state.waitingText += text; }
 
 void Touch::describe(Class<Touch>& c) {
   c.name("Touch");
-  c.field<&Touch::finger>();
-  c.field<&Touch::phase>();
-  c.field<&Touch::position>();
-  c.field<&Touch::delta>();
-  c.field<&Touch::time>();
+  c.fields<&Touch::finger, &Touch::phase, &Touch::position, &Touch::delta, &Touch::time>();
 }
 
 void Input::describe(Class<Input>& c) {
@@ -166,12 +162,9 @@ void Input::describe(Class<Input>& c) {
   c.property<&Input::mouseDown>();
   c.property<&Input::mouseHeld>();
   c.property<&Input::mouseUp>();
-  c.method<&Input::keyDown>();
-  c.method<&Input::keyUp>();
+  c.methods<&Input::keyDown, &Input::keyUp>();
   c.property<&Input::writtenText>();
-  c.field<&Input::acceleration>();
-  c.field<&Input::gyroscope>();
-  c.field<&Input::gyroscopeInterval>();
+  c.fields<&Input::acceleration, &Input::gyroscope, &Input::gyroscopeInterval>();
 }
 
 }  // namespace engine

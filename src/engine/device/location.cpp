@@ -43,12 +43,8 @@ void Location::stop() { state = LocationState::Stopped; }
 void Location::describe(Class<Location>& c) {
   c.name("Location");
   c.field<&Location::enabledByUser>();
-  c.method<&Location::start>();
-  c.method<&Location::stop>();
-  c.field<&Location::state>();
-  c.field<&Location::latitude>();
-  c.field<&Location::longitude>();
-  c.field<&Location::timeStamp>();
+  c.methods<&Location::start, &Location::stop>();
+  c.fields<&Location::state, &Location::latitude, &Location::longitude, &Location::timeStamp>();
 }
 
 }  // namespace engine

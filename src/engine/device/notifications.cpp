@@ -30,8 +30,7 @@ const std::vector<int32_t>& Notifications::scheduled() { return ids; }
 
 void Notifications::describe(Class<Notifications>& c) {
   c.name("Notifications");
-  c.method<&Notifications::cancel>();
-  c.method<&Notifications::cancelAll>();
+  c.methods<&Notifications::cancel, &Notifications::cancelAll>();
   c.property<&Notifications::scheduled>();
   c.field<&Notifications::openedWith>();
 }

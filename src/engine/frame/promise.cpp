@@ -212,8 +212,7 @@ void Promise::describe(Class<Promise>& c) {
       "Then");
   c.method<[](Promise& promise, OnFailure rejected) { return promise.Catch(std::move(rejected)); }>(
       "Catch");
-  c.method<&Promise::Finally>();
-  c.method<&Promise::Done>();
+  c.methods<&Promise::Finally, &Promise::Done>();
   c.method<overload<Ref<Promise>(const std::vector<Ref<Promise>>&)>(&Promise::All)>();
   c.method<overload<Ref<Promise>(const std::vector<Ref<Promise>>&)>(&Promise::WaitAll)>();
   c.method<&Promise::resolved>().defaults({Value()});

@@ -160,12 +160,8 @@ void Sequence::showPart(const Part& part, Telling telling, bool atStart) {
 void Sequence::describe(Class<Sequence>& c) {
   c.name("Sequence").base<Tween>();
   c.constructor<>();
-  c.method<&Sequence::append>();
-  c.method<&Sequence::join>();
-  c.method<&Sequence::insert>();
-  c.method<&Sequence::appendPause>();
-  c.method<&Sequence::appendCallback>();
-  c.method<&Sequence::insertCallback>();
+  c.methods<&Sequence::append, &Sequence::join, &Sequence::insert, &Sequence::appendPause,
+            &Sequence::appendCallback, &Sequence::insertCallback>();
 }
 
 }  // namespace engine

@@ -262,21 +262,10 @@ void Tween::describe(Class<Tween>& c) {
   c.name("Tween").base<Object>();
   c.method<&Tween::setDelay>();
   c.method<&Tween::setLoops>().defaults({0});
-  c.method<&Tween::setEase>();
-  c.method<&Tween::setCurve>();
-  c.method<&Tween::setAutoKill>();
-  c.method<&Tween::setTimeScale>();
-  c.method<&Tween::setTarget>();
-  c.method<&Tween::onStart>();
-  c.method<&Tween::onUpdate>();
-  c.method<&Tween::onComplete>();
-  c.method<&Tween::onKill>();
-  c.method<&Tween::play>();
-  c.method<&Tween::pause>();
-  c.method<&Tween::playForward>();
-  c.method<&Tween::playBackwards>();
-  c.method<&Tween::rewind>();
-  c.method<&Tween::complete>();
+  c.methods<&Tween::setEase, &Tween::setCurve, &Tween::setAutoKill, &Tween::setTimeScale,
+            &Tween::setTarget, &Tween::onStart, &Tween::onUpdate, &Tween::onComplete,
+            &Tween::onKill, &Tween::play, &Tween::pause, &Tween::playForward, &Tween::playBackwards,
+            &Tween::rewind, &Tween::complete>();
   c.method<&Tween::kill>().defaults({false});
   c.property<&Tween::isAlive>();
   c.property<&Tween::isPlaying>();

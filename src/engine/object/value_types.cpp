@@ -27,8 +27,7 @@ void Description<Vec2>::apply(Class<Vec2>& c) {
   c.name("Vector2");
   c.constructor<>();
   c.constructor<float, float>();
-  c.field<&Vec2::x>();
-  c.field<&Vec2::y>();
+  c.fields<&Vec2::x, &Vec2::y>();
   describeVector(c);
 }
 
@@ -36,9 +35,7 @@ void Description<Vec3>::apply(Class<Vec3>& c) {
   c.name("Vector3");
   c.constructor<>();
   c.constructor<float, float, float>().defaults({0.f});
-  c.field<&Vec3::x>();
-  c.field<&Vec3::y>();
-  c.field<&Vec3::z>();
+  c.fields<&Vec3::x, &Vec3::y, &Vec3::z>();
   describeVector(c);
   c.function<[](Vec3 a, Vec3 b) { return glm::cross(a, b); }>("Cross");
 }
@@ -47,20 +44,14 @@ void Description<Vec4>::apply(Class<Vec4>& c) {
   c.name("Vector4");
   c.constructor<>();
   c.constructor<float, float, float, float>();
-  c.field<&Vec4::x>();
-  c.field<&Vec4::y>();
-  c.field<&Vec4::z>();
-  c.field<&Vec4::w>();
+  c.fields<&Vec4::x, &Vec4::y, &Vec4::z, &Vec4::w>();
   describeVector(c);
 }
 
 void Description<Quat>::apply(Class<Quat>& c) {
   c.name("Quaternion");
   c.constructor<>();
-  c.field<&Quat::x>();
-  c.field<&Quat::y>();
-  c.field<&Quat::z>();
-  c.field<&Quat::w>();
+  c.fields<&Quat::x, &Quat::y, &Quat::z, &Quat::w>();
   c.property<[](const Quat& q) { return toEuler(q); }>("euler");
   c.method<[](const Quat& a, const Quat& b) { return a * b; }>("__mul");
   c.method<[](const Quat& q, Vec3 v) { return q * v; }>("__mul");
@@ -76,10 +67,7 @@ void Description<Color>::apply(Class<Color>& c) {
   c.constructor<>();
   c.constructor<float, float, float>();
   c.constructor<float, float, float, float>();
-  c.field<&Color::r>();
-  c.field<&Color::g>();
-  c.field<&Color::b>();
-  c.field<&Color::a>();
+  c.fields<&Color::r, &Color::g, &Color::b, &Color::a>();
   c.method<[](const Color& a, const Color& b) { return a + b; }>("__add");
   c.method<[](const Color& a, const Color& b) { return a - b; }>("__sub");
   c.method<[](const Color& a, float k) { return a * k; }>("__mul");
@@ -91,12 +79,8 @@ void Description<Color>::apply(Class<Color>& c) {
 void Description<CurveKey>::apply(Class<CurveKey>& c) {
   c.name("CurveKey");
   c.constructor<>();
-  c.field<&CurveKey::time>();
-  c.field<&CurveKey::value>();
-  c.field<&CurveKey::inTangent>();
-  c.field<&CurveKey::outTangent>();
-  c.field<&CurveKey::inWeight>();
-  c.field<&CurveKey::outWeight>();
+  c.fields<&CurveKey::time, &CurveKey::value, &CurveKey::inTangent, &CurveKey::outTangent,
+           &CurveKey::inWeight, &CurveKey::outWeight>();
 }
 
 void Description<Curve>::apply(Class<Curve>& c) {
@@ -105,8 +89,7 @@ void Description<Curve>::apply(Class<Curve>& c) {
   c.property<&Curve::keys,
              [](Curve& curve, const std::vector<CurveKey>& keys) { curve = Curve(keys); }>("keys")
       .stored();
-  c.method<&Curve::add>();
-  c.method<&Curve::evaluate>();
+  c.methods<&Curve::add, &Curve::evaluate>();
   c.method<[](const Curve& a, const Curve& b) { return a == b; }>("__eq");
   c.function<&Curve::straight>("straight").defaults({0.f, 0.f, 1.f, 1.f});
 }
@@ -115,10 +98,7 @@ void Description<Rect>::apply(Class<Rect>& c) {
   c.name("Rect");
   c.constructor<>();
   c.constructor<float, float, float, float>();
-  c.field<&Rect::x>();
-  c.field<&Rect::y>();
-  c.field<&Rect::width>();
-  c.field<&Rect::height>();
+  c.fields<&Rect::x, &Rect::y, &Rect::width, &Rect::height>();
   c.property<&Rect::center>();
   c.method<&Rect::contains>("Contains");
   c.method<&Rect::overlaps>("Overlaps");
@@ -129,8 +109,7 @@ void Description<Rect>::apply(Class<Rect>& c) {
 void Description<Bounds>::apply(Class<Bounds>& c) {
   c.name("Bounds");
   c.constructor<>();
-  c.field<&Bounds::min>();
-  c.field<&Bounds::max>();
+  c.fields<&Bounds::min, &Bounds::max>();
   c.property<&Bounds::center>();
   c.property<&Bounds::size>();
   c.method<&Bounds::contains>("Contains");
@@ -140,8 +119,7 @@ void Description<Ray>::apply(Class<Ray>& c) {
   c.name("Ray");
   c.constructor<>();
   c.constructor<Vec3, Vec3>();
-  c.field<&Ray::origin>();
-  c.field<&Ray::direction>();
+  c.fields<&Ray::origin, &Ray::direction>();
   c.method<&Ray::at>("GetPoint");
 }
 

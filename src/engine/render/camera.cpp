@@ -90,25 +90,14 @@ void BeforeCull::describe(Class<BeforeCull>& c) { c.name("BeforeCull"); }
 
 void Camera::describe(Class<Camera>& c) {
   c.name("Camera").base<Component>();
-  c.field<&Camera::cullingMask>();
-  c.field<&Camera::clearKind>();
-  c.field<&Camera::clearColor>();
-  c.field<&Camera::depth>();
-  c.field<&Camera::orthographic>();
-  c.field<&Camera::orthographicSize>();
-  c.field<&Camera::fieldOfView>();
-  c.field<&Camera::nearPlane>();
-  c.field<&Camera::farPlane>();
-  c.field<&Camera::isMain>();
-  c.field<&Camera::highDynamicRange>();
-  c.field<&Camera::multisampled>();
+  c.fields<&Camera::cullingMask, &Camera::clearKind, &Camera::clearColor, &Camera::depth,
+           &Camera::orthographic, &Camera::orthographicSize, &Camera::fieldOfView,
+           &Camera::nearPlane, &Camera::farPlane, &Camera::isMain, &Camera::highDynamicRange,
+           &Camera::multisampled>();
   c.property<&Camera::targetTexture, &Camera::setTargetTexture>().stored();
   c.property<&Camera::pixelSize>();
-  c.method<&Camera::worldToScreen>();
-  c.method<&Camera::screenToWorld>();
-  c.method<&Camera::screenRay>();
-  c.method<&Camera::viewportRay>();
-  c.method<&Camera::render>();
+  c.methods<&Camera::worldToScreen, &Camera::screenToWorld, &Camera::screenRay,
+            &Camera::viewportRay, &Camera::render>();
   c.property<&Camera::main>();
 }
 

@@ -84,12 +84,8 @@ void CameraShaker::onDisabled() {
 
 void CameraShaker::Shake::describe(Class<Shake>& c) {
   c.name("CameraShake");
-  c.field<&Shake::magnitude>();
-  c.field<&Shake::roughness>();
-  c.field<&Shake::fadeIn>();
-  c.field<&Shake::fadeOut>();
-  c.field<&Shake::positionInfluence>();
-  c.field<&Shake::rotationInfluence>();
+  c.fields<&Shake::magnitude, &Shake::roughness, &Shake::fadeIn, &Shake::fadeOut,
+           &Shake::positionInfluence, &Shake::rotationInfluence>();
 }
 
 void CameraShaker::describe(Class<CameraShaker>& c) {

@@ -113,13 +113,11 @@ void Collider::describe(Class<Collider>& c) {
 }
 void BoxCollider::describe(Class<BoxCollider>& c) {
   c.name("BoxCollider").base<Collider>();
-  c.field<&BoxCollider::center>();
-  c.field<&BoxCollider::size>();
+  c.fields<&BoxCollider::center, &BoxCollider::size>();
 }
 void SphereCollider::describe(Class<SphereCollider>& c) {
   c.name("SphereCollider").base<Collider>();
-  c.field<&SphereCollider::center>();
-  c.field<&SphereCollider::radius>();
+  c.fields<&SphereCollider::center, &SphereCollider::radius>();
 }
 void MeshCollider::describe(Class<MeshCollider>& c) {
   c.name("MeshCollider").base<Collider>();
@@ -127,9 +125,7 @@ void MeshCollider::describe(Class<MeshCollider>& c) {
 }
 void RayHit::describe(Class<RayHit>& c) {
   c.name("RayHit");
-  c.field<&RayHit::distance>();
-  c.field<&RayHit::point>();
-  c.field<&RayHit::collider>();
+  c.fields<&RayHit::distance, &RayHit::point, &RayHit::collider>();
   c.property<&RayHit::object>();
   c.property<&RayHit::transform>();
 }
@@ -139,8 +135,7 @@ void SceneCaster::describe(Class<SceneCaster>& c) {
 }
 void PolygonCollider2D::describe(Class<PolygonCollider2D>& c) {
   c.name("PolygonCollider2D").base<Component>();
-  c.field<&PolygonCollider2D::points>();
-  c.field<&PolygonCollider2D::isTrigger>();
+  c.fields<&PolygonCollider2D::points, &PolygonCollider2D::isTrigger>();
   c.method<&PolygonCollider2D::contains>();
 }
 void Collision2DListener::describe(Class<Collision2DListener>& c) { c.name("Collision2DListener"); }

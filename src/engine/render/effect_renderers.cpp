@@ -187,14 +187,12 @@ void ParticleRenderer::describe(Class<ParticleRenderer>& c) {
 }
 void TrailRenderer::describe(Class<TrailRenderer>& c) {
   c.name("TrailRenderer").base<Renderer>();
-  c.field<&TrailRenderer::startWidth>();
-  c.field<&TrailRenderer::endWidth>();
+  c.fields<&TrailRenderer::startWidth, &TrailRenderer::endWidth>();
   c.property<&TrailRenderer::time, &TrailRenderer::setTime>().stored();
 }
 void SpriteRenderer::describe(Class<SpriteRenderer>& c) {
   c.name("SpriteRenderer").base<Renderer>();
-  c.field<&SpriteRenderer::sprite>();
-  c.field<&SpriteRenderer::color>();
+  c.fields<&SpriteRenderer::sprite, &SpriteRenderer::color>();
 }
 
 }  // namespace engine

@@ -115,8 +115,7 @@ void Material::describe(Class<Material>& c) {
 
   c.property<&Material::mainTexture, &Material::setMainTexture>();
   c.property<&Material::mainColor, &Material::setMainColor>("color");
-  c.method<&Material::keyword>();
-  c.method<&Material::setKeyword>();
+  c.methods<&Material::keyword, &Material::setKeyword>();
   c.method<[](Material& self, const Material* other) {
     if (other) self.copyPropertiesFrom(*other);
   }>("copyPropertiesFrom");

@@ -63,8 +63,7 @@ static const bool known = AssetKind::add({.kind = &classOf<Mesh>,
 void Mesh::describe(Class<Mesh>& c) {
   c.name("Mesh").base<Asset>();
   c.field<&Mesh::bounds>().stored(false);
-  c.method<&Mesh::computeNormals>();
-  c.method<&Mesh::changed>();
+  c.methods<&Mesh::computeNormals, &Mesh::changed>();
 }
 
 }  // namespace engine

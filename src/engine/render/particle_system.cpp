@@ -252,31 +252,21 @@ void ParticleValue::describe(Class<ParticleValue>& c) {
   c.name("ParticleValue");
   c.constructor<float>();
   c.constructor<float, float>();
-  c.field<&ParticleValue::upper>();
-  c.field<&ParticleValue::lower>();
-  c.field<&ParticleValue::kind>();
-  c.field<&ParticleValue::upperCurve>();
-  c.field<&ParticleValue::lowerCurve>();
-  c.field<&ParticleValue::curveMultiplier>();
+  c.fields<&ParticleValue::upper, &ParticleValue::lower, &ParticleValue::kind,
+           &ParticleValue::upperCurve, &ParticleValue::lowerCurve,
+           &ParticleValue::curveMultiplier>();
   c.property<&ParticleValue::multiplier, &ParticleValue::setMultiplier>();
 }
 
 void ParticleBurst::describe(Class<ParticleBurst>& c) {
   c.name("ParticleBurst");
-  c.field<&ParticleBurst::time>();
-  c.field<&ParticleBurst::minCount>();
-  c.field<&ParticleBurst::maxCount>();
+  c.fields<&ParticleBurst::time, &ParticleBurst::minCount, &ParticleBurst::maxCount>();
 }
 
 void Particle::describe(Class<Particle>& c) {
   c.name("Particle");
-  c.field<&Particle::position>();
-  c.field<&Particle::velocity>();
-  c.field<&Particle::age>();
-  c.field<&Particle::lifetime>();
-  c.field<&Particle::color>();
-  c.field<&Particle::size>();
-  c.field<&Particle::rotation>();
+  c.fields<&Particle::position, &Particle::velocity, &Particle::age, &Particle::lifetime,
+           &Particle::color, &Particle::size, &Particle::rotation>();
 }
 
 void ParticleTriggerListener::describe(Class<ParticleTriggerListener>& c) {
@@ -286,29 +276,15 @@ void ParticleTriggerListener::describe(Class<ParticleTriggerListener>& c) {
 void ParticleSystem::describe(Class<ParticleSystem>& c) {
   c.name("ParticleSystem").base<Component>().needs<ParticleRenderer>();
   c.property<&ParticleSystem::duration, &ParticleSystem::setDuration>().stored();
-  c.field<&ParticleSystem::loops>();
-  c.field<&ParticleSystem::playsWhenEnabled>();
-  c.field<&ParticleSystem::startDelay>();
-  c.field<&ParticleSystem::simulationSpeed>();
-  c.field<&ParticleSystem::maxParticles>();
-  c.field<&ParticleSystem::inWorldSpace>();
-  c.field<&ParticleSystem::lifetime>();
-  c.field<&ParticleSystem::speed>();
-  c.field<&ParticleSystem::size>();
-  c.field<&ParticleSystem::rotation>();
-  c.field<&ParticleSystem::gravity>();
-  c.field<&ParticleSystem::color>();
-  c.field<&ParticleSystem::radius>();
-  c.field<&ParticleSystem::spread>();
-  c.field<&ParticleSystem::alphaOverLife>();
-  c.field<&ParticleSystem::sizeOverLife>();
-  c.field<&ParticleSystem::emits>();
-  c.field<&ParticleSystem::rateOverTime>();
-  c.field<&ParticleSystem::rateOverDistance>();
-  c.field<&ParticleSystem::bursts>();
-  c.field<&ParticleSystem::triggersEnabled>();
-  c.field<&ParticleSystem::triggerColliders>();
-  c.field<&ParticleSystem::triggerActions>();
+  c.fields<&ParticleSystem::loops, &ParticleSystem::playsWhenEnabled, &ParticleSystem::startDelay,
+           &ParticleSystem::simulationSpeed, &ParticleSystem::maxParticles,
+           &ParticleSystem::inWorldSpace, &ParticleSystem::lifetime, &ParticleSystem::speed,
+           &ParticleSystem::size, &ParticleSystem::rotation, &ParticleSystem::gravity,
+           &ParticleSystem::color, &ParticleSystem::radius, &ParticleSystem::spread,
+           &ParticleSystem::alphaOverLife, &ParticleSystem::sizeOverLife, &ParticleSystem::emits,
+           &ParticleSystem::rateOverTime, &ParticleSystem::rateOverDistance,
+           &ParticleSystem::bursts, &ParticleSystem::triggersEnabled,
+           &ParticleSystem::triggerColliders, &ParticleSystem::triggerActions>();
   c.property<&ParticleSystem::isPlaying>();
   c.property<&ParticleSystem::isPaused>();
   c.property<&ParticleSystem::time>();
@@ -317,11 +293,8 @@ void ParticleSystem::describe(Class<ParticleSystem>& c) {
   c.method<&ParticleSystem::stop>().defaults({true});
   c.method<&ParticleSystem::pause>().defaults({true});
   c.method<&ParticleSystem::clear>().defaults({true});
-  c.method<&ParticleSystem::emit>();
-  c.method<&ParticleSystem::simulate>();
-  c.method<&ParticleSystem::setTriggerCollider>();
-  c.method<&ParticleSystem::setTriggerAction>();
-  c.method<&ParticleSystem::triggered>();
+  c.methods<&ParticleSystem::emit, &ParticleSystem::simulate, &ParticleSystem::setTriggerCollider,
+            &ParticleSystem::setTriggerAction, &ParticleSystem::triggered>();
 }
 
 }  // namespace engine

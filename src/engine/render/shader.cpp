@@ -90,11 +90,8 @@ static Enumeration culls("Cull", constants<Cull::None, Cull::Front, Cull::Back>)
 
 void ShaderPass::describe(Class<ShaderPass>& c) {
   c.name("ShaderPass");
-  c.field<&ShaderPass::blend>();
-  c.field<&ShaderPass::cull>();
-  c.field<&ShaderPass::depthTest>();
-  c.field<&ShaderPass::depthWrite>();
-  c.field<&ShaderPass::plainAlpha>();
+  c.fields<&ShaderPass::blend, &ShaderPass::cull, &ShaderPass::depthTest, &ShaderPass::depthWrite,
+           &ShaderPass::plainAlpha>();
 }
 
 void Shader::describe(Class<Shader>& c) {
@@ -116,10 +113,7 @@ void Shader::describe(Class<Shader>& c) {
 
 void Fog::describe(Class<Fog>& c) {
   c.name("Fog");
-  c.field<&Fog::enabled>();
-  c.field<&Fog::color>();
-  c.field<&Fog::start>();
-  c.field<&Fog::end>();
+  c.fields<&Fog::enabled, &Fog::color, &Fog::start, &Fog::end>();
 }
 
 }  // namespace engine

@@ -107,9 +107,7 @@ ShaderValues globalShaderValues;
 
 void TextureValue::describe(Class<TextureValue>& c) {
   c.name("TextureValue");
-  c.field<&TextureValue::texture>();
-  c.field<&TextureValue::scale>();
-  c.field<&TextureValue::offset>();
+  c.fields<&TextureValue::texture, &TextureValue::scale, &TextureValue::offset>();
 }
 
 }  // namespace engine

@@ -65,11 +65,8 @@ static const bool knownAtlas =
 void Sprite::describe(Class<Sprite>& c) {
   c.name("Sprite").base<Asset>();
   c.constructor<Texture*, Rect>();
-  c.field<&Sprite::texture>();
-  c.field<&Sprite::rectangle>();
-  c.field<&Sprite::border>();
-  c.field<&Sprite::pivot>();
-  c.field<&Sprite::pixelsPerUnit>();
+  c.fields<&Sprite::texture, &Sprite::rectangle, &Sprite::border, &Sprite::pivot,
+           &Sprite::pixelsPerUnit>();
 }
 
 void SpriteAtlas::describe(Class<SpriteAtlas>& c) {

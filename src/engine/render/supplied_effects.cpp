@@ -34,10 +34,8 @@ void OutlineLight::apply(Texture& source, TargetTexture* destination) {
 
 void BloomEffect::describe(Class<BloomEffect>& c) {
   c.name("BloomEffect").base<ScreenEffect>();
-  c.field<&BloomEffect::threshold>();
-  c.field<&BloomEffect::intensity>();
-  c.field<&BloomEffect::blurSize>();
-  c.field<&BloomEffect::blurIterations>();
+  c.fields<&BloomEffect::threshold, &BloomEffect::intensity, &BloomEffect::blurSize,
+           &BloomEffect::blurIterations>();
 }
 
 void ColorCorrection::describe(Class<ColorCorrection>& c) {
@@ -52,14 +50,9 @@ void AntiAliasing::describe(Class<AntiAliasing>& c) {
 
 void OutlineLight::describe(Class<OutlineLight>& c) {
   c.name("OutlineLight").base<ScreenEffect>();
-  c.field<&OutlineLight::mIsOpen>();
-  c.field<&OutlineLight::layer>();
-  c.field<&OutlineLight::color>();
-  c.field<&OutlineLight::intensity>();
-  c.field<&OutlineLight::blurSize>();
-  c.field<&OutlineLight::blurIterations>();
-  c.method<&OutlineLight::show>();
-  c.method<&OutlineLight::hide>();
+  c.fields<&OutlineLight::mIsOpen, &OutlineLight::layer, &OutlineLight::color,
+           &OutlineLight::intensity, &OutlineLight::blurSize, &OutlineLight::blurIterations>();
+  c.methods<&OutlineLight::show, &OutlineLight::hide>();
 }
 
 }  // namespace engine

@@ -80,8 +80,7 @@ void TargetTexture::describe(Class<TargetTexture>& c) {
   c.constructor<int, int, int>();
   c.property<&TargetTexture::depthBits>();
   c.property<&TargetTexture::format>();
-  c.method<&TargetTexture::discard>();
-  c.method<&TargetTexture::release>();
+  c.methods<&TargetTexture::discard, &TargetTexture::release>();
   c.function<[](int width, int height, int depthBits) {
     return TargetPool::take(width, height, depthBits);
   }>("take");

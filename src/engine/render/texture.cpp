@@ -123,9 +123,7 @@ void Texture::describe(Class<Texture>& c) {
   c.name("Texture").base<Asset>();
   c.property<&Texture::width>();
   c.property<&Texture::height>();
-  c.field<&Texture::wrap>();
-  c.field<&Texture::filter>();
-  c.field<&Texture::anisotropy>();
+  c.fields<&Texture::wrap, &Texture::filter, &Texture::anisotropy>();
 }
 
 void Texture2D::describe(Class<Texture2D>& c) {
@@ -134,12 +132,9 @@ void Texture2D::describe(Class<Texture2D>& c) {
   c.constructor<int, int, PixelFormat>();
   c.property<&Texture2D::format>();
   c.property<&Texture2D::pixels, &Texture2D::setPixels>();
-  c.method<&Texture2D::apply>();
-  c.method<&Texture2D::decode>();
-  c.method<&Texture2D::encodePng>();
+  c.methods<&Texture2D::apply, &Texture2D::decode, &Texture2D::encodePng>();
   c.method<&Texture2D::encodeJpeg>().defaults({75});
-  c.field<&Texture2D::readable>();
-  c.field<&Texture2D::compressed>();
+  c.fields<&Texture2D::readable, &Texture2D::compressed>();
 }
 
 }  // namespace engine

@@ -24,15 +24,12 @@ void ParentConstraint::follow(Vec3 position, Quat rotation) {
 void ConstraintSource::describe(Class<ConstraintSource>& c) {
   c.name("ConstraintSource");
   c.constructor<>();
-  c.field<&ConstraintSource::transform>();
-  c.field<&ConstraintSource::weight>();
+  c.fields<&ConstraintSource::transform, &ConstraintSource::weight>();
 }
 
 void Constraint::describe(Class<Constraint>& c) {
   c.name("Constraint").base<Component>();
-  c.field<&Constraint::sources>();
-  c.field<&Constraint::isOn>();
-  c.field<&Constraint::translationOffset>();
+  c.fields<&Constraint::sources, &Constraint::isOn, &Constraint::translationOffset>();
 }
 
 void PositionConstraint::describe(Class<PositionConstraint>& c) {

@@ -173,8 +173,7 @@ void SceneObject::describe(Class<SceneObject>& c) {
   c.property<&SceneObject::isActive>();
   c.property<&SceneObject::layer, &SceneObject::setLayer>();
   c.property<&SceneObject::scene>();
-  c.method<&SceneObject::setActive>();
-  c.method<&SceneObject::surviveSceneChanges>();
+  c.methods<&SceneObject::setActive, &SceneObject::surviveSceneChanges>();
   c.method<[](SceneObject& self, Kind kind) { return self.add(existing(kind)); }>("add");
   c.method<[](SceneObject& self, Kind kind) { return self.get(existing(kind)); }>("get");
   c.method<[](SceneObject& self, Kind kind) { return references(self.getAll(existing(kind))); }>(

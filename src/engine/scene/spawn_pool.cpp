@@ -81,9 +81,7 @@ void SpawnPool::onUpdate() {
 
 void SpawnPool::describe(Class<SpawnPool>& c) {
   c.name("SpawnPool").base<Component>();
-  c.method<&SpawnPool::spawn>();
-  c.method<&SpawnPool::despawn>();
-  c.method<&SpawnPool::destroySubPool>();
+  c.methods<&SpawnPool::spawn, &SpawnPool::despawn, &SpawnPool::destroySubPool>();
   c.method<[](SpawnPool& self, const Ref<SceneObject>& source, const std::string& key) {
      self.create(*source, key);
    }>("create")

@@ -307,13 +307,10 @@ void Transform::describe(Class<Transform>& c) {
   c.property<&Transform::up>();
   c.property<&Transform::forward>();
   c.method<&Transform::move>().defaults({false});
-  c.method<&Transform::rotate>();
-  c.method<&Transform::rotateAround>();
+  c.methods<&Transform::rotate, &Transform::rotateAround>();
   c.method<&Transform::lookAt>().defaults({kUp});
-  c.method<&Transform::pointToWorld>();
-  c.method<&Transform::pointToLocal>();
-  c.method<&Transform::vectorToWorld>();
-  c.method<&Transform::vectorToLocal>();
+  c.methods<&Transform::pointToWorld, &Transform::pointToLocal, &Transform::vectorToWorld,
+            &Transform::vectorToLocal>();
 }
 
 }  // namespace engine

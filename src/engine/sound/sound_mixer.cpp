@@ -32,15 +32,12 @@ const bool known = AssetKind::add({.kind = &classOf<SoundMixer>, .extensions = {
 void SoundMixer::describe(Class<SoundMixer>& c) {
   c.name("SoundMixer").base<Asset>();
   c.field<&SoundMixer::parameters_>("parameters");
-  c.method<&SoundMixer::get>();
-  c.method<&SoundMixer::set>();
+  c.methods<&SoundMixer::get, &SoundMixer::set>();
 }
 
 void MixerGroup::describe(Class<MixerGroup>& c) {
   c.name("MixerGroup").base<Asset>();
-  c.field<&MixerGroup::mixer>();
-  c.field<&MixerGroup::parent>();
-  c.field<&MixerGroup::volume>();
+  c.fields<&MixerGroup::mixer, &MixerGroup::parent, &MixerGroup::volume>();
 }
 
 }  // namespace engine

@@ -146,19 +146,14 @@ const FrameStep followSettings(
 void SoundSource::describe(Class<SoundSource>& c) {
   c.name("SoundSource").base<Component>();
   c.property<&SoundSource::clip, &SoundSource::setClip>().stored();
-  c.field<&SoundSource::playsWhenEnabled>();
-  c.field<&SoundSource::output>();
-  c.field<&SoundSource::spatialBlend>();
+  c.fields<&SoundSource::playsWhenEnabled, &SoundSource::output, &SoundSource::spatialBlend>();
   c.property<&SoundSource::volume, &SoundSource::setVolume>().stored();
   c.field<&SoundSource::isMuted>();
   c.property<&SoundSource::loops, &SoundSource::setLoops>().stored();
   c.property<&SoundSource::position, &SoundSource::setPosition>();
   c.property<&SoundSource::isPlaying>();
   c.property<&SoundSource::isPaused>();
-  c.method<&SoundSource::play>();
-  c.method<&SoundSource::stop>();
-  c.method<&SoundSource::pause>();
-  c.method<&SoundSource::resume>();
+  c.methods<&SoundSource::play, &SoundSource::stop, &SoundSource::pause, &SoundSource::resume>();
 }
 
 }  // namespace engine

@@ -229,19 +229,13 @@ void VideoPlayer::describe(Class<VideoPlayer>& c) {
   c.name("VideoPlayer").base<Component>();
   c.property<&VideoPlayer::url, &VideoPlayer::setUrl>().stored();
   c.property<&VideoPlayer::clip, &VideoPlayer::setClip>().stored();
-  c.field<&VideoPlayer::target>();
-  c.field<&VideoPlayer::aspect>();
-  c.field<&VideoPlayer::loops>();
-  c.field<&VideoPlayer::playsWhenEnabled>();
-  c.field<&VideoPlayer::waitsForFirstFrame>();
+  c.fields<&VideoPlayer::target, &VideoPlayer::aspect, &VideoPlayer::loops,
+           &VideoPlayer::playsWhenEnabled, &VideoPlayer::waitsForFirstFrame>();
   c.property<&VideoPlayer::speed, &VideoPlayer::setSpeed>().stored();
   c.field<&VideoPlayer::hasSound>();
-  c.method<&VideoPlayer::setTrackMuted>();
-  c.method<&VideoPlayer::prepare>();
+  c.methods<&VideoPlayer::setTrackMuted, &VideoPlayer::prepare>();
   c.property<&VideoPlayer::isPrepared>();
-  c.method<&VideoPlayer::play>();
-  c.method<&VideoPlayer::pause>();
-  c.method<&VideoPlayer::stop>();
+  c.methods<&VideoPlayer::play, &VideoPlayer::pause, &VideoPlayer::stop>();
   c.property<&VideoPlayer::isPlaying>();
   c.property<&VideoPlayer::isPaused>();
   c.property<&VideoPlayer::time>();

@@ -4,11 +4,8 @@ namespace engine {
 
 void DownloadHandler::describe(Class<DownloadHandler>& c) {
   c.name("DownloadHandler");
-  c.method<&DownloadHandler::receiveData>();
-  c.method<&DownloadHandler::completeContent>();
-  c.method<&DownloadHandler::getData>();
-  c.method<&DownloadHandler::getProgress>();
-  c.method<&DownloadHandler::dispose>();
+  c.methods<&DownloadHandler::receiveData, &DownloadHandler::completeContent,
+            &DownloadHandler::getData, &DownloadHandler::getProgress, &DownloadHandler::dispose>();
 }
 
 }  // namespace engine

@@ -251,20 +251,15 @@ void WebRequest::describe(Class<WebRequest>& c) {
     for (auto& [name, value] : fields) texts.emplace_back(name, value.toText());
     self.setForm(texts);
   }>("setForm");
-  c.method<&WebRequest::setParts>();
-  c.method<&WebRequest::setHeader>();
-  c.field<&WebRequest::timeout>();
-  c.field<&WebRequest::secureOnly>();
-  c.field<&WebRequest::largestBody>();
-  c.field<&WebRequest::largestPicture>();
+  c.methods<&WebRequest::setParts, &WebRequest::setHeader>();
+  c.fields<&WebRequest::timeout, &WebRequest::secureOnly, &WebRequest::largestBody,
+           &WebRequest::largestPicture>();
   c.method<&WebRequest::setHandler>();
   c.method<[](WebRequest& self, const std::string& path, bool append, bool keepPartial) {
      self.saveTo({path, append, keepPartial});
    }>("saveTo")
       .defaults({false, false});
-  c.method<&WebRequest::send>();
-  c.method<&WebRequest::abort>();
-  c.method<&WebRequest::waitBlocking>();
+  c.methods<&WebRequest::send, &WebRequest::abort, &WebRequest::waitBlocking>();
   c.property<&WebRequest::address>();
   c.property<&WebRequest::networkError>();
   c.property<&WebRequest::httpError>();
@@ -272,17 +267,12 @@ void WebRequest::describe(Class<WebRequest>& c) {
   c.property<&WebRequest::errorText>();
   c.method<&WebRequest::header>();
   c.property<&WebRequest::received>();
-  c.method<&WebRequest::bytes>();
-  c.method<&WebRequest::text>();
-  c.method<&WebRequest::texture>();
+  c.methods<&WebRequest::bytes, &WebRequest::text, &WebRequest::texture>();
 }
 
 void FormPart::describe(Class<FormPart>& c) {
   c.name("FormPart");
-  c.field<&FormPart::name>();
-  c.field<&FormPart::fileName>();
-  c.field<&FormPart::type>();
-  c.field<&FormPart::bytes>();
+  c.fields<&FormPart::name, &FormPart::fileName, &FormPart::type, &FormPart::bytes>();
 }
 
 }  // namespace engine

@@ -111,38 +111,23 @@ void WebView::deliverAll() {
 
 void ScreenInsets::describe(Class<ScreenInsets>& c) {
   c.name("ScreenInsets");
-  c.field<&ScreenInsets::top>();
-  c.field<&ScreenInsets::left>();
-  c.field<&ScreenInsets::bottom>();
-  c.field<&ScreenInsets::right>();
+  c.fields<&ScreenInsets::top, &ScreenInsets::left, &ScreenInsets::bottom, &ScreenInsets::right>();
 }
 
 void WebMessage::describe(Class<WebMessage>& c) {
   c.name("WebMessage");
-  c.field<&WebMessage::scheme>();
-  c.field<&WebMessage::path>();
-  c.field<&WebMessage::arguments>();
+  c.fields<&WebMessage::scheme, &WebMessage::path, &WebMessage::arguments>();
 }
 
 void WebView::describe(Class<WebView>& c) {
   c.name("WebView").base<Component>();
-  c.field<&WebView::url>();
-  c.field<&WebView::backgroundColor>();
-  c.field<&WebView::messageSchemes>();
-  c.field<&WebView::insets>();
-  c.field<&WebView::loadOnStart>();
-  c.field<&WebView::autoShow>();
-  c.field<&WebView::toolbar>();
-  c.method<&WebView::load>();
-  c.method<&WebView::loadHtml>();
-  c.method<&WebView::show>();
-  c.method<&WebView::hide>();
+  c.fields<&WebView::url, &WebView::backgroundColor, &WebView::messageSchemes, &WebView::insets,
+           &WebView::loadOnStart, &WebView::autoShow, &WebView::toolbar>();
+  c.methods<&WebView::load, &WebView::loadHtml, &WebView::show, &WebView::hide>();
   c.property<&WebView::isShown>();
-  c.method<&WebView::runScript>();
-  c.method<&WebView::clearCache>();
+  c.methods<&WebView::runScript, &WebView::clearCache>();
   c.property<&WebView::currentUrl>();
-  c.method<&WebView::goTo>();
-  c.method<&WebView::pressClose>();
+  c.methods<&WebView::goTo, &WebView::pressClose>();
   c.field<&WebView::scripts>().stored(false);
   c.field<&WebView::onLoaded>().stored(false);
   c.field<&WebView::onMessage>().stored(false);

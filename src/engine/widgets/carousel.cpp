@@ -138,10 +138,8 @@ void CarouselBase::showCells(bool all) {
 void CarouselScroller::describe(Class<CarouselScroller>& c) {
   c.name("CarouselScroller").base<Component>().implements<PointerHandler>().needs<RectTransform>();
   c.property<&CarouselScroller::count, &CarouselScroller::setCount>();
-  c.field<&CarouselScroller::draggable>();
-  c.field<&CarouselScroller::horizontal>();
-  c.field<&CarouselScroller::itemsInView>();
-  c.field<&CarouselScroller::snapSeconds>();
+  c.fields<&CarouselScroller::draggable, &CarouselScroller::horizontal,
+           &CarouselScroller::itemsInView, &CarouselScroller::snapSeconds>();
   c.property<&CarouselScroller::position, &CarouselScroller::setPosition>();
   c.method<&CarouselScroller::scrollTo>().defaults({ease::Default});
   describeEvent<&CarouselScroller::positionChanged>(c, "positionChanged", "positionListeners");
@@ -156,9 +154,7 @@ void CarouselCellBase::describe(Class<CarouselCellBase>& c) {
 
 void CarouselBase::describe(Class<CarouselBase>& c) {
   c.name("Carousel").base<Component>();
-  c.field<&CarouselBase::interval>();
-  c.field<&CarouselBase::offset>();
-  c.field<&CarouselBase::container>();
+  c.fields<&CarouselBase::interval, &CarouselBase::offset, &CarouselBase::container>();
   c.property<&CarouselBase::position, &CarouselBase::setPosition>();
   c.method<&CarouselBase::refresh>();
 }

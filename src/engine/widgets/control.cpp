@@ -137,12 +137,8 @@ void Button::onSubmit(PointerEvent*) { press(); }
 void TintColors::describe(Class<TintColors>& c) {
   c.name("TintColors");
   c.constructor<>();
-  c.field<&TintColors::normal>();
-  c.field<&TintColors::highlighted>();
-  c.field<&TintColors::pressed>();
-  c.field<&TintColors::selected>();
-  c.field<&TintColors::disabled>();
-  c.field<&TintColors::seconds>();
+  c.fields<&TintColors::normal, &TintColors::highlighted, &TintColors::pressed,
+           &TintColors::selected, &TintColors::disabled, &TintColors::seconds>();
 }
 
 void Control::describe(Class<Control>& c) {

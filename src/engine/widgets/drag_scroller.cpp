@@ -106,13 +106,9 @@ float DragScroller::moveOn(int axis, float excess, float seconds) {
 
 void DragScroller::describe(Class<DragScroller>& c) {
   c.name("DragScroller").base<Component>().implements<PointerHandler>().needs<RectTransform>();
-  c.field<&DragScroller::horizontal>();
-  c.field<&DragScroller::vertical>();
-  c.field<&DragScroller::movement>();
-  c.field<&DragScroller::elasticity>();
-  c.field<&DragScroller::inertia>();
-  c.field<&DragScroller::deceleration>();
-  c.field<&DragScroller::viewport>();
+  c.fields<&DragScroller::horizontal, &DragScroller::vertical, &DragScroller::movement,
+           &DragScroller::elasticity, &DragScroller::inertia, &DragScroller::deceleration,
+           &DragScroller::viewport>();
   c.field<&DragScroller::velocity>().stored(false);
 }
 

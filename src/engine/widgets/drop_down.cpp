@@ -178,15 +178,12 @@ void DropDown::onDisabled() {
 void DropDownOption::describe(Class<DropDownOption>& c) {
   c.name("DropDownOption");
   c.constructor<>();
-  c.field<&DropDownOption::text>();
-  c.field<&DropDownOption::picture>();
+  c.fields<&DropDownOption::text, &DropDownOption::picture>();
 }
 
 void DropDownItem::describe(Class<DropDownItem>& c) {
   c.name("DropDownItem").base<Component>();
-  c.field<&DropDownItem::label>();
-  c.field<&DropDownItem::picture>();
-  c.field<&DropDownItem::toggle>();
+  c.fields<&DropDownItem::label, &DropDownItem::picture, &DropDownItem::toggle>();
 }
 
 void DropDown::describe(Class<DropDown>& c) {
@@ -196,15 +193,10 @@ void DropDown::describe(Class<DropDown>& c) {
       .stored();
   c.property<&DropDown::label, &DropDown::setLabel>().stored();
   c.property<&DropDown::picture, &DropDown::setPicture>().stored();
-  c.field<&DropDown::listTemplate>();
-  c.field<&DropDown::itemLabel>();
-  c.field<&DropDown::itemPicture>();
-  c.method<&DropDown::clearOptions>();
-  c.method<&DropDown::addOptions>();
+  c.fields<&DropDown::listTemplate, &DropDown::itemLabel, &DropDown::itemPicture>();
+  c.methods<&DropDown::clearOptions, &DropDown::addOptions>();
   c.method<&DropDown::set>().defaults({true});
-  c.method<&DropDown::refresh>();
-  c.method<&DropDown::open>();
-  c.method<&DropDown::close>();
+  c.methods<&DropDown::refresh, &DropDown::open, &DropDown::close>();
   describeEvent<&DropDown::changed>(c, "changed", "changedListeners");
 }
 

@@ -28,8 +28,7 @@ namespace {
 struct SavedEntry {
   static void describe(Class<SavedEntry>& c) {
     c.name("EventTrigger.Entry");
-    c.field<&SavedEntry::kind>();
-    c.field<&SavedEntry::listeners>();
+    c.fields<&SavedEntry::kind, &SavedEntry::listeners>();
   }
   PointerKind kind = PointerKind::Enter;
   std::vector<SavedListener> listeners;
@@ -39,8 +38,7 @@ struct SavedEntry {
 
 void EventTrigger::describe(Class<EventTrigger>& c) {
   c.name("EventTrigger").base<Component>().implements<PointerHandler>();
-  c.method<&EventTrigger::add>();
-  c.method<&EventTrigger::remove>();
+  c.methods<&EventTrigger::add, &EventTrigger::remove>();
   c.property<[](const EventTrigger& trigger) {
      std::vector<SavedEntry> saved;
      for (const Entry& entry : trigger.entries) {

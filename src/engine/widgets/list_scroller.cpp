@@ -434,25 +434,19 @@ void ListScroller::onLateUpdate() {
 
 void ListParameters::describe(Class<ListParameters>& c) {
   c.name("ListParameters");
-  c.field<&ListParameters::content>();
-  c.field<&ListParameters::rowTemplate>();
-  c.field<&ListParameters::itemSize>();
-  c.field<&ListParameters::padding>();
-  c.field<&ListParameters::spacing>();
-  c.field<&ListParameters::elastic>();
-  c.field<&ListParameters::snaps>();
+  c.fields<&ListParameters::content, &ListParameters::rowTemplate, &ListParameters::itemSize,
+           &ListParameters::padding, &ListParameters::spacing, &ListParameters::elastic,
+           &ListParameters::snaps>();
 }
 
 void GridParameters::describe(Class<GridParameters>& c) {
   c.name("GridParameters").base<ListParameters>();
-  c.field<&GridParameters::cellsInLine>();
-  c.field<&GridParameters::crossSpacing>();
+  c.fields<&GridParameters::cellsInLine, &GridParameters::crossSpacing>();
 }
 
 void RowHolder::describe(Class<RowHolder>& c) {
   c.name("RowHolder").base<Object>();
-  c.field<&RowHolder::root>();
-  c.field<&RowHolder::itemIndex>();
+  c.fields<&RowHolder::root, &RowHolder::itemIndex>();
 }
 
 void CellHolder::describe(Class<CellHolder>& c) {
@@ -462,10 +456,8 @@ void CellHolder::describe(Class<CellHolder>& c) {
 
 void ListSnapper::describe(Class<ListSnapper>& c) {
   c.name("ListSnapper").base<Component>();
-  c.field<&ListSnapper::viewPoint>();
-  c.field<&ListSnapper::itemPoint>();
-  c.field<&ListSnapper::seconds>();
-  c.field<&ListSnapper::speed>();
+  c.fields<&ListSnapper::viewPoint, &ListSnapper::itemPoint, &ListSnapper::seconds,
+           &ListSnapper::speed>();
   describeEvent<&ListSnapper::started>(c, "started", "startedListeners");
   describeEvent<&ListSnapper::ended>(c, "ended", "endedListeners");
 }

@@ -388,8 +388,7 @@ void LoopList::onLateUpdate() {
 void RowSource::describe(Class<RowSource>& c) {
   c.name("RowSource");
   c.constructor<>();
-  c.field<&RowSource::rowTemplate>();
-  c.field<&RowSource::poolSize>();
+  c.fields<&RowSource::rowTemplate, &RowSource::poolSize>();
 }
 
 void RowProvider::describe(Class<RowProvider>& c) { c.name("RowProvider").base<Object>(); }
@@ -397,21 +396,15 @@ void RowListener::describe(Class<RowListener>& c) { c.name("RowListener"); }
 
 void LoopList::describe(Class<LoopList>& c) {
   c.name("LoopList").base<DragScroller>();
-  c.field<&LoopList::content>();
-  c.field<&LoopList::source>();
-  c.field<&LoopList::reverse>();
-  c.field<&LoopList::totalCount>();
+  c.fields<&LoopList::content, &LoopList::source, &LoopList::reverse, &LoopList::totalCount>();
   c.field<&LoopList::firstShown>().stored(false);
   c.field<&LoopList::endShown>().stored(false);
   c.property<&LoopList::normalizedPosition>();
-  c.method<&LoopList::refresh>();
-  c.method<&LoopList::forceRefresh>();
+  c.methods<&LoopList::refresh, &LoopList::forceRefresh>();
   c.method<&LoopList::refill>().defaults({0, false, 0});
   c.method<&LoopList::refillFromEnd>().defaults({0, false});
-  c.method<&LoopList::returnRow>();
-  c.method<&LoopList::clearRows>();
-  c.method<&LoopList::deletePool>();
-  c.method<&LoopList::deleteList>();
+  c.methods<&LoopList::returnRow, &LoopList::clearRows, &LoopList::deletePool,
+            &LoopList::deleteList>();
   describeEvent<&LoopList::changed>(c, "changed", "changedListeners");
 }
 

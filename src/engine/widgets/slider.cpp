@@ -106,9 +106,7 @@ void Slider::describe(Class<Slider>& c) {
 
 void ScrollBar::describe(Class<ScrollBar>& c) {
   c.name("ScrollBar").base<Control>();
-  c.field<&ScrollBar::value>();
-  c.field<&ScrollBar::size>();
-  c.field<&ScrollBar::handle>();
+  c.fields<&ScrollBar::value, &ScrollBar::size, &ScrollBar::handle>();
   describeEvent<&ScrollBar::changed>(c, "changed", "changedListeners");
 }
 

@@ -64,15 +64,11 @@ void AccelerationRotate::forgetReadings() {
 
 void AccelerationRotate::describe(Class<AccelerationRotate>& c) {
   c.name("AccelerationRotate").base<Component>();
-  c.field<&AccelerationRotate::horizontalFactor>();
-  c.field<&AccelerationRotate::verticalFactor>();
-  c.field<&AccelerationRotate::changeThreshold>();
-  c.field<&AccelerationRotate::lerpFactor>();
-  c.field<&AccelerationRotate::AvgCount>();
-  c.field<&AccelerationRotate::xRange>();
-  c.field<&AccelerationRotate::yRange>();
-  c.method<&AccelerationRotate::StartApplyAccelerationForLua>();
-  c.method<&AccelerationRotate::ClearData>();
+  c.fields<&AccelerationRotate::horizontalFactor, &AccelerationRotate::verticalFactor,
+           &AccelerationRotate::changeThreshold, &AccelerationRotate::lerpFactor,
+           &AccelerationRotate::AvgCount, &AccelerationRotate::xRange,
+           &AccelerationRotate::yRange>();
+  c.methods<&AccelerationRotate::StartApplyAccelerationForLua, &AccelerationRotate::ClearData>();
 }
 
 }  // namespace kvrn

@@ -58,9 +58,8 @@ void AutoAnimator::callEnd(const std::string& clipName) {
 void AutoAnimator::describe(Class<AutoAnimator>& c) {
   c.name("AutoAnimator").base<Component>();
   c.field<&AutoAnimator::DELAY_OnAnimationEnd_ONE_FRAME>();
-  c.method<&AutoAnimator::AddEndEvent>();
-  c.method<&AutoAnimator::ClearEvents>();
-  c.method<&AutoAnimator::OnAnimationEnd>();
+  c.methods<&AutoAnimator::AddEndEvent, &AutoAnimator::ClearEvents,
+            &AutoAnimator::OnAnimationEnd>();
 }
 
 }  // namespace kvrn

@@ -20,13 +20,11 @@ void AutoCreateMaterial::DestroyMaterialIns() { destroy(std::exchange(mMaterialI
 
 void AutoCreateMaterial::describe(Class<AutoCreateMaterial>& c) {
   c.name("AutoCreateMaterial").base<Component>();
-  c.field<&AutoCreateMaterial::BindingGraphic>();
-  c.field<&AutoCreateMaterial::MatTempl>();
-  c.field<&AutoCreateMaterial::AutoCreate>();
+  c.fields<&AutoCreateMaterial::BindingGraphic, &AutoCreateMaterial::MatTempl,
+           &AutoCreateMaterial::AutoCreate>();
   c.field<&AutoCreateMaterial::mMaterialIns>().stored(false);
   c.property<[](const AutoCreateMaterial& self) { return self.mMaterialIns; }>("MaterialIns");
-  c.method<&AutoCreateMaterial::CreateMaterialIns>();
-  c.method<&AutoCreateMaterial::DestroyMaterialIns>();
+  c.methods<&AutoCreateMaterial::CreateMaterialIns, &AutoCreateMaterial::DestroyMaterialIns>();
 }
 
 }  // namespace kvrn

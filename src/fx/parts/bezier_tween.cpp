@@ -33,12 +33,8 @@ Ref<Tween> BezierTween::start() {
 
 void BezierTween::describe(Class<BezierTween>& c) {
   c.name("BezierTween").base<Component>();
-  c.field<&BezierTween::p0>();
-  c.field<&BezierTween::p1>();
-  c.field<&BezierTween::p2>();
-  c.field<&BezierTween::duration>();
-  c.field<&BezierTween::curve>();
-  c.field<&BezierTween::m_AutoPlay>();
+  c.fields<&BezierTween::p0, &BezierTween::p1, &BezierTween::p2, &BezierTween::duration,
+           &BezierTween::curve, &BezierTween::m_AutoPlay>();
   c.method<&BezierTween::AddTween>();
 }
 

@@ -75,25 +75,21 @@ void TweenKitPathRotationLocker::onLateUpdate() {
 
 void CustomBezierMove::describe(Class<CustomBezierMove>& c) {
   c.name("CustomBezierMove").base<Component>();
-  c.field<&CustomBezierMove::m_ObjLst>();
-  c.field<&CustomBezierMove::m_Duration>();
+  c.fields<&CustomBezierMove::m_ObjLst, &CustomBezierMove::m_Duration>();
   c.method<&CustomBezierMove::Motor_Bezier>();
 }
 
 void AnimatorPositionDeform::describe(Class<AnimatorPositionDeform>& c) {
   c.name("AnimatorPositionDeform").base<Component>();
-  c.field<&AnimatorPositionDeform::_MoveObeject>();
-  c.field<&AnimatorPositionDeform::_StartPosition>();
-  c.field<&AnimatorPositionDeform::_EndPosition>();
-  c.method<&AnimatorPositionDeform::StartDeform>();
-  c.method<&AnimatorPositionDeform::StopDeform>();
+  c.fields<&AnimatorPositionDeform::_MoveObeject, &AnimatorPositionDeform::_StartPosition,
+           &AnimatorPositionDeform::_EndPosition>();
+  c.methods<&AnimatorPositionDeform::StartDeform, &AnimatorPositionDeform::StopDeform>();
 }
 
 void TweenKitPathRotationLocker::describe(Class<TweenKitPathRotationLocker>& c) {
   c.name("TweenKitPathRotationLocker").base<Component>();
-  c.field<&TweenKitPathRotationLocker::LockXRotation>();
-  c.field<&TweenKitPathRotationLocker::LockYRotation>();
-  c.field<&TweenKitPathRotationLocker::LockZRotation>();
+  c.fields<&TweenKitPathRotationLocker::LockXRotation, &TweenKitPathRotationLocker::LockYRotation,
+           &TweenKitPathRotationLocker::LockZRotation>();
 }
 
 }  // namespace kvrn

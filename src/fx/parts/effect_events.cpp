@@ -153,26 +153,21 @@ void CollisionNotify::onCollisionBegan2D(SceneObject*) {
 
 void CustomAnimationEvent::describe(Class<CustomAnimationEvent>& c) {
   c.name("CustomAnimationEvent");
-  c.field<&CustomAnimationEvent::functionName>();
-  c.field<&CustomAnimationEvent::frame>();
-  c.field<&CustomAnimationEvent::alwaysTrigger>();
-  c.field<&CustomAnimationEvent::repeatOnLoop>();
-  c.field<&CustomAnimationEvent::stringParameter>();
+  c.fields<&CustomAnimationEvent::functionName, &CustomAnimationEvent::frame,
+           &CustomAnimationEvent::alwaysTrigger, &CustomAnimationEvent::repeatOnLoop,
+           &CustomAnimationEvent::stringParameter>();
   c.property<&CustomAnimationEvent::time>();
 }
 
 void FixedAnimationEvent::describe(Class<FixedAnimationEvent>& c) {
   c.name("FixedAnimationEvent");
-  c.field<&FixedAnimationEvent::functionName>();
-  c.field<&FixedAnimationEvent::stringParameter>();
+  c.fields<&FixedAnimationEvent::functionName, &FixedAnimationEvent::stringParameter>();
 }
 
 void CustomVibrateEvent::describe(Class<CustomVibrateEvent>& c) {
   c.name("CustomVibrateEvent");
-  c.field<&CustomVibrateEvent::vibrationId>();
-  c.field<&CustomVibrateEvent::frame>();
-  c.field<&CustomVibrateEvent::alwaysTrigger>();
-  c.field<&CustomVibrateEvent::repeatOnLoop>();
+  c.fields<&CustomVibrateEvent::vibrationId, &CustomVibrateEvent::frame,
+           &CustomVibrateEvent::alwaysTrigger, &CustomVibrateEvent::repeatOnLoop>();
   c.property<&CustomVibrateEvent::time>();
 }
 
@@ -183,22 +178,19 @@ void VibrateMecanimEvent::describe(Class<VibrateMecanimEvent>& c) {
 
 void vgMecanimEvent::describe(Class<vgMecanimEvent>& c) {
   c.name("vgMecanimEvent").base<StateBehaviour>();
-  c.field<&vgMecanimEvent::onEnterEvent>();
-  c.field<&vgMecanimEvent::onExitEvent>();
-  c.field<&vgMecanimEvent::customEvents>();
+  c.fields<&vgMecanimEvent::onEnterEvent, &vgMecanimEvent::onExitEvent,
+           &vgMecanimEvent::customEvents>();
 }
 
 void CustomTimeEvent::describe(Class<CustomTimeEvent>& c) {
   c.name("CustomTimeEvent");
-  c.field<&CustomTimeEvent::functionName>();
-  c.field<&CustomTimeEvent::time>();
-  c.field<&CustomTimeEvent::stringParameter>();
+  c.fields<&CustomTimeEvent::functionName, &CustomTimeEvent::time,
+           &CustomTimeEvent::stringParameter>();
 }
 
 void CustomVibrateTimeEvent::describe(Class<CustomVibrateTimeEvent>& c) {
   c.name("CustomVibrateTimeEvent");
-  c.field<&CustomVibrateTimeEvent::vibrationId>();
-  c.field<&CustomVibrateTimeEvent::time>();
+  c.fields<&CustomVibrateTimeEvent::vibrationId, &CustomVibrateTimeEvent::time>();
 }
 
 void EffectFxEvent::describe(Class<EffectFxEvent>& c) {

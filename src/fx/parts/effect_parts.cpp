@@ -189,8 +189,7 @@ Routine FXSelectTopOrLeftComponent::select(Ref<FXSelectTopOrLeftComponent> self)
 
 void IBaseComponent::describe(Class<IBaseComponent>& c) {
   c.name("IBaseComponent");
-  c.method<&IBaseComponent::Trigger>();
-  c.method<&IBaseComponent::ComponentDestroy>();
+  c.methods<&IBaseComponent::Trigger, &IBaseComponent::ComponentDestroy>();
 }
 
 void FXComponentLaunch::describe(Class<FXComponentLaunch>& c) {
@@ -205,8 +204,7 @@ void FXAlphaComponent::describe(Class<FXAlphaComponent>& c) {
 
 void FXAudioComponent::describe(Class<FXAudioComponent>& c) {
   c.name("FXAudioComponent").base<Component>().implements<IBaseComponent>();
-  c.field<&FXAudioComponent::delay>();
-  c.field<&FXAudioComponent::soundType>();
+  c.fields<&FXAudioComponent::delay, &FXAudioComponent::soundType>();
 }
 
 void FXDelayActiveComponent::describe(Class<FXDelayActiveComponent>& c) {
@@ -221,39 +219,28 @@ void FXDurationComponent::describe(Class<FXDurationComponent>& c) {
 
 void FXLookAtComponent::describe(Class<FXLookAtComponent>& c) {
   c.name("FXLookAtComponent").base<Component>().implements<IBaseComponent>();
-  c.field<&FXLookAtComponent::targetPos>();
-  c.field<&FXLookAtComponent::basePos>();
-  c.method<&FXLookAtComponent::SetBasePosition>();
-  c.method<&FXLookAtComponent::SetTargetPosition>();
+  c.fields<&FXLookAtComponent::targetPos, &FXLookAtComponent::basePos>();
+  c.methods<&FXLookAtComponent::SetBasePosition, &FXLookAtComponent::SetTargetPosition>();
 }
 
 void FXMoveComponent::describe(Class<FXMoveComponent>& c) {
   c.name("FXMoveComponent").base<Component>().implements<IBaseComponent>();
-  c.field<&FXMoveComponent::controlNode>();
-  c.field<&FXMoveComponent::startPos>();
-  c.field<&FXMoveComponent::endPos>();
-  c.field<&FXMoveComponent::duration>();
-  c.field<&FXMoveComponent::repeatInterval>();
-  c.field<&FXMoveComponent::repeatTimes>();
-  c.field<&FXMoveComponent::ease>();
-  c.field<&FXMoveComponent::curve>();
+  c.fields<&FXMoveComponent::controlNode, &FXMoveComponent::startPos, &FXMoveComponent::endPos,
+           &FXMoveComponent::duration, &FXMoveComponent::repeatInterval,
+           &FXMoveComponent::repeatTimes, &FXMoveComponent::ease, &FXMoveComponent::curve>();
 }
 
 void FXRandomHitComponent::describe(Class<FXRandomHitComponent>& c) {
   c.name("FXRandomHitComponent").base<Component>().implements<IBaseComponent>();
-  c.field<&FXRandomHitComponent::targetPos>();
-  c.field<&FXRandomHitComponent::delay>();
-  c.field<&FXRandomHitComponent::repeatInterval>();
-  c.field<&FXRandomHitComponent::repeatTimes>();
-  c.field<&FXRandomHitComponent::hitRect>();
-  c.field<&FXRandomHitComponent::copy>();
+  c.fields<&FXRandomHitComponent::targetPos, &FXRandomHitComponent::delay,
+           &FXRandomHitComponent::repeatInterval, &FXRandomHitComponent::repeatTimes,
+           &FXRandomHitComponent::hitRect, &FXRandomHitComponent::copy>();
 }
 
 void FXSelectTopOrLeftComponent::describe(Class<FXSelectTopOrLeftComponent>& c) {
   c.name("FXSelectTopOrLeftComponent").base<Component>().implements<IBaseComponent>();
-  c.field<&FXSelectTopOrLeftComponent::topTemplate>();
-  c.field<&FXSelectTopOrLeftComponent::leftTemplate>();
-  c.field<&FXSelectTopOrLeftComponent::percent>();
+  c.fields<&FXSelectTopOrLeftComponent::topTemplate, &FXSelectTopOrLeftComponent::leftTemplate,
+           &FXSelectTopOrLeftComponent::percent>();
 }
 
 }  // namespace kvrn

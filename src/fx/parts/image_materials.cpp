@@ -137,9 +137,8 @@ void AnimateImageMateriaMove::describe(Class<AnimateImageMateriaMove>& c) {
 void AnimateImageMateriaHSB::describe(Class<AnimateImageMateriaHSB>& c) {
   c.name("AnimateImageMateriaHSB").base<Component>();
   describeMask(c);
-  c.field<&AnimateImageMateriaHSB::HAmount>();
-  c.field<&AnimateImageMateriaHSB::SAmount>();
-  c.field<&AnimateImageMateriaHSB::BAmount>();
+  c.fields<&AnimateImageMateriaHSB::HAmount, &AnimateImageMateriaHSB::SAmount,
+           &AnimateImageMateriaHSB::BAmount>();
 }
 
 template <class T>
@@ -167,14 +166,12 @@ void AnimateImageMaterialVector::describe(Class<AnimateImageMaterialVector>& c) 
 
 void AnimateMaterial::describe(Class<AnimateMaterial>& c) {
   c.name("AnimateMaterial").base<Component>();
-  c.field<&AnimateMaterial::_clip>();
-  c.field<&AnimateMaterial::_rampColor>();
+  c.fields<&AnimateMaterial::_clip, &AnimateMaterial::_rampColor>();
 }
 
 void AnimationMaterialFloatCatch::describe(Class<AnimationMaterialFloatCatch>& c) {
   c.name("AnimationMaterialFloatCatch").base<Component>();
-  c.field<&AnimationMaterialFloatCatch::propertyName>();
-  c.field<&AnimationMaterialFloatCatch::value>();
+  c.fields<&AnimationMaterialFloatCatch::propertyName, &AnimationMaterialFloatCatch::value>();
 }
 
 }  // namespace kvrn

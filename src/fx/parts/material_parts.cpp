@@ -90,14 +90,12 @@ static Enumeration whiteModes("WhiteMode", constants<WhiteMode::Sprite, WhiteMod
 
 void AutoLoadMaterial::describe(Class<AutoLoadMaterial>& c) {
   c.name("AutoLoadMaterial").base<Component>();
-  c.field<&AutoLoadMaterial::m_CompType>();
-  c.field<&AutoLoadMaterial::m_MaterialPath>();
+  c.fields<&AutoLoadMaterial::m_CompType, &AutoLoadMaterial::m_MaterialPath>();
 }
 
 void ImageWhiteToggle::describe(Class<ImageWhiteToggle>& c) {
   c.name("ImageWhiteToggle").base<Component>();
-  c.field<&ImageWhiteToggle::mode>();
-  c.field<&ImageWhiteToggle::img>();
+  c.fields<&ImageWhiteToggle::mode, &ImageWhiteToggle::img>();
   c.method<&ImageWhiteToggle::WhiteTrigger>();
 }
 

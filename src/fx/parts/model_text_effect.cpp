@@ -62,17 +62,11 @@ void ModelTextEffect::onDestroyed() {
 
 void ModelTextEffect::describe(Class<ModelTextEffect>& c) {
   c.name("ModelTextEffect").base<Component>();
-  c.field<&ModelTextEffect::maxTextureWidth>();
-  c.field<&ModelTextEffect::maxTextureHeight>();
-  c.field<&ModelTextEffect::textRenderer>();
-  c.field<&ModelTextEffect::canvasScaler>();
-  c.field<&ModelTextEffect::text1>();
-  c.field<&ModelTextEffect::text2>();
-  c.field<&ModelTextEffect::rtCamera>();
-  c.method<&ModelTextEffect::SetText1>();
-  c.method<&ModelTextEffect::SetText2>();
-  c.method<&ModelTextEffect::SetText>();
-  c.method<&ModelTextEffect::ForceRender>();
+  c.fields<&ModelTextEffect::maxTextureWidth, &ModelTextEffect::maxTextureHeight,
+           &ModelTextEffect::textRenderer, &ModelTextEffect::canvasScaler, &ModelTextEffect::text1,
+           &ModelTextEffect::text2, &ModelTextEffect::rtCamera>();
+  c.methods<&ModelTextEffect::SetText1, &ModelTextEffect::SetText2, &ModelTextEffect::SetText,
+            &ModelTextEffect::ForceRender>();
 }
 
 }  // namespace kvrn

@@ -79,24 +79,20 @@ void SnakeLadderMapAdjustor::fit() {
 
 void TurntablePhysicsProperty::describe(Class<TurntablePhysicsProperty>& c) {
   c.name("TurntablePhysicsProperty").base<Component>();
-  c.field<&TurntablePhysicsProperty::RigibodyGroupsActive>();
-  c.field<&TurntablePhysicsProperty::RigibodyGroupGoList>();
+  c.fields<&TurntablePhysicsProperty::RigibodyGroupsActive,
+           &TurntablePhysicsProperty::RigibodyGroupGoList>();
 }
 
 void TransparentBlendDistance::describe(Class<TransparentBlendDistance>& c) {
   c.name("TransparentBlendDistance").base<Component>();
-  c.field<&TransparentBlendDistance::MinDistance>();
-  c.field<&TransparentBlendDistance::MaxDistance>();
-  c.field<&TransparentBlendDistance::MainCamera>();
+  c.fields<&TransparentBlendDistance::MinDistance, &TransparentBlendDistance::MaxDistance,
+           &TransparentBlendDistance::MainCamera>();
 }
 
 void InfinityMove::describe(Class<InfinityMove>& c) {
   c.name("InfinityMove").base<Component>();
-  c.field<&InfinityMove::part1>();
-  c.field<&InfinityMove::part2>();
-  c.field<&InfinityMove::moveFactor>();
-  c.field<&InfinityMove::moveMaxDis>();
-  c.field<&InfinityMove::startPoint>();
+  c.fields<&InfinityMove::part1, &InfinityMove::part2, &InfinityMove::moveFactor,
+           &InfinityMove::moveMaxDis, &InfinityMove::startPoint>();
 }
 
 void SnakeLadderMapAdjustor::describe(Class<SnakeLadderMapAdjustor>& c) {

@@ -70,40 +70,31 @@ std::optional<ImageSourceCtrlItem> MultiImageSourceCtrl::GetSourceCtrlItemByName
 
 void ColorCtrlItem::describe(Class<ColorCtrlItem>& c) {
   c.name("ColorCtrlItem");
-  c.field<&ColorCtrlItem::ColorName>();
-  c.field<&ColorCtrlItem::Color>();
+  c.fields<&ColorCtrlItem::ColorName, &ColorCtrlItem::Color>();
 }
 
 void MultiColorCtrl::describe(Class<MultiColorCtrl>& c) {
   c.name("MultiColorCtrl").base<Component>();
-  c.field<&MultiColorCtrl::ColorGroupName>();
-  c.field<&MultiColorCtrl::AutoSetToGraphics>();
-  c.field<&MultiColorCtrl::Colors>();
-  c.field<&MultiColorCtrl::StartColorName>();
-  c.field<&MultiColorCtrl::EndColorName>();
-  c.field<&MultiColorCtrl::PlayAni>();
-  c.field<&MultiColorCtrl::AniProgress>();
+  c.fields<&MultiColorCtrl::ColorGroupName, &MultiColorCtrl::AutoSetToGraphics,
+           &MultiColorCtrl::Colors, &MultiColorCtrl::StartColorName, &MultiColorCtrl::EndColorName,
+           &MultiColorCtrl::PlayAni, &MultiColorCtrl::AniProgress>();
   c.property<&MultiColorCtrl::ColorName, &MultiColorCtrl::setColorName>();
-  c.method<&MultiColorCtrl::UpdateColor>();
-  c.method<&MultiColorCtrl::UpdateAnimation>();
-  c.method<&MultiColorCtrl::GetColorByName>();
+  c.methods<&MultiColorCtrl::UpdateColor, &MultiColorCtrl::UpdateAnimation,
+            &MultiColorCtrl::GetColorByName>();
 }
 
 void ImageSourceCtrlItem::describe(Class<ImageSourceCtrlItem>& c) {
   c.name("ImageSourceCtrlItem");
-  c.field<&ImageSourceCtrlItem::SourceName>();
-  c.field<&ImageSourceCtrlItem::Source>();
-  c.field<&ImageSourceCtrlItem::Size>();
+  c.fields<&ImageSourceCtrlItem::SourceName, &ImageSourceCtrlItem::Source,
+           &ImageSourceCtrlItem::Size>();
 }
 
 void MultiImageSourceCtrl::describe(Class<MultiImageSourceCtrl>& c) {
   c.name("MultiImageSourceCtrl").base<Component>();
-  c.field<&MultiImageSourceCtrl::SourceGroupName>();
-  c.field<&MultiImageSourceCtrl::AutoSetToImage>();
-  c.field<&MultiImageSourceCtrl::Sources>();
+  c.fields<&MultiImageSourceCtrl::SourceGroupName, &MultiImageSourceCtrl::AutoSetToImage,
+           &MultiImageSourceCtrl::Sources>();
   c.property<&MultiImageSourceCtrl::SourceName, &MultiImageSourceCtrl::setSourceName>();
-  c.method<&MultiImageSourceCtrl::UpdateSource>();
-  c.method<&MultiImageSourceCtrl::GetSourceCtrlItemByName>();
+  c.methods<&MultiImageSourceCtrl::UpdateSource, &MultiImageSourceCtrl::GetSourceCtrlItemByName>();
 }
 
 }  // namespace kvrn

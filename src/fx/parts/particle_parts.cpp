@@ -133,14 +133,12 @@ void ParticleMask::setClip() {
 void ParticleCollisionNotify::describe(Class<ParticleCollisionNotify>& c) {
   c.name("ParticleCollisionNotify").base<Component>().implements<ParticleTriggerListener>();
   c.method<&ParticleCollisionNotify::StartPlay>("Motor_StartPlay");
-  c.method<&ParticleCollisionNotify::StartPlay>();
-  c.method<&ParticleCollisionNotify::GetDuration>();
+  c.methods<&ParticleCollisionNotify::StartPlay, &ParticleCollisionNotify::GetDuration>();
 }
 
 void ParticleConverge::describe(Class<ParticleConverge>& c) {
   c.name("ParticleConverge").base<Component>();
-  c.field<&ParticleConverge::m_TargetObj>();
-  c.field<&ParticleConverge::m_FlyDuration>();
+  c.fields<&ParticleConverge::m_TargetObj, &ParticleConverge::m_FlyDuration>();
   c.method<&ParticleConverge::StartConverge>();
 }
 

@@ -33,14 +33,12 @@ void QuellBoxChange::BoxFar() { setAll(animators, "near", false); }
 
 void ISceneSpeedUp::describe(Class<ISceneSpeedUp>& c) {
   c.name("ISceneSpeedUp");
-  c.method<&ISceneSpeedUp::SpeedFast>();
-  c.method<&ISceneSpeedUp::SpeedReset>();
+  c.methods<&ISceneSpeedUp::SpeedFast, &ISceneSpeedUp::SpeedReset>();
 }
 
 void AnimationSpeepUp::describe(Class<AnimationSpeepUp>& c) {
   c.name("AnimationSpeepUp").base<Component>().implements<ISceneSpeedUp>();
-  c.field<&AnimationSpeepUp::Animation>();
-  c.field<&AnimationSpeepUp::ClipName>();
+  c.fields<&AnimationSpeepUp::Animation, &AnimationSpeepUp::ClipName>();
 }
 
 void QuellAudioSpeedUp::describe(Class<QuellAudioSpeedUp>& c) {
@@ -56,8 +54,7 @@ void QuellSpeedUp::describe(Class<QuellSpeedUp>& c) {
 void QuellBoxChange::describe(Class<QuellBoxChange>& c) {
   c.name("QuellBoxChange").base<Component>();
   c.field<&QuellBoxChange::animators>();
-  c.method<&QuellBoxChange::BoxNear>();
-  c.method<&QuellBoxChange::BoxFar>();
+  c.methods<&QuellBoxChange::BoxNear, &QuellBoxChange::BoxFar>();
 }
 
 }  // namespace kvrn

@@ -75,11 +75,8 @@ void TurntableRotatingAni_V2::Stop(bool resetLocalEulerAngles) {
 
 void Turntable::describe(Class<Turntable>& c) {
   c.name("Turntable").base<Component>();
-  c.field<&Turntable::Target>();
-  c.field<&Turntable::ActiveName>();
-  c.field<&Turntable::StopIdx>();
-  c.field<&Turntable::StopOffsetAngle>();
-  c.field<&Turntable::StartPlay>();
+  c.fields<&Turntable::Target, &Turntable::ActiveName, &Turntable::StopIdx,
+           &Turntable::StopOffsetAngle, &Turntable::StartPlay>();
   c.field<&Turntable::OnRotatingEnd>().stored(false);
   c.method<&Turntable::Play>();
   c.property<&Turntable::IsRotating>();
@@ -88,31 +85,25 @@ void Turntable::describe(Class<Turntable>& c) {
 
 void TurntableRotatingAni::AnimationCurveItem::describe(Class<AnimationCurveItem>& c) {
   c.name("TurntableRotatingAni.AnimationCurveItem").constructor<>();
-  c.field<&AnimationCurveItem::Name>();
-  c.field<&AnimationCurveItem::AniCurve>();
+  c.fields<&AnimationCurveItem::Name, &AnimationCurveItem::AniCurve>();
 }
 
 void TurntableRotatingAni::describe(Class<TurntableRotatingAni>& c) {
   c.name("TurntableRotatingAni").base<Turntable>();
-  c.field<&TurntableRotatingAni::kPerFanAngle>();
-  c.field<&TurntableRotatingAni::AniCurveList>();
-  c.field<&TurntableRotatingAni::BasicRotationAngle>();
-  c.field<&TurntableRotatingAni::FreezeBouncingScale>();
+  c.fields<&TurntableRotatingAni::kPerFanAngle, &TurntableRotatingAni::AniCurveList,
+           &TurntableRotatingAni::BasicRotationAngle, &TurntableRotatingAni::FreezeBouncingScale>();
 }
 
 void TurntableRotatingAni_V2::AnimationCurveItem::describe(Class<AnimationCurveItem>& c) {
   c.name("TurntableRotatingAni_V2.AnimationCurveItem").constructor<>();
-  c.field<&AnimationCurveItem::Name>();
-  c.field<&AnimationCurveItem::AniCurve>();
-  c.field<&AnimationCurveItem::BasicRotationLaps>();
-  c.field<&AnimationCurveItem::FreezeBouncingScale>();
+  c.fields<&AnimationCurveItem::Name, &AnimationCurveItem::AniCurve,
+           &AnimationCurveItem::BasicRotationLaps, &AnimationCurveItem::FreezeBouncingScale>();
 }
 
 void TurntableRotatingAni_V2::describe(Class<TurntableRotatingAni_V2>& c) {
   c.name("TurntableRotatingAni_V2").base<Turntable>();
-  c.field<&TurntableRotatingAni_V2::PerFanAngle>();
-  c.field<&TurntableRotatingAni_V2::AniCurveList>();
-  c.field<&TurntableRotatingAni_V2::UseRandomCurve>();
+  c.fields<&TurntableRotatingAni_V2::PerFanAngle, &TurntableRotatingAni_V2::AniCurveList,
+           &TurntableRotatingAni_V2::UseRandomCurve>();
   c.method<&TurntableRotatingAni_V2::Stop>();
 }
 

@@ -46,13 +46,9 @@ void FastMobileBloom::CheckQualityController() {
 
 void FastMobileBloom::describe(Class<FastMobileBloom>& c) {
   c.name("FastMobileBloom").base<ScreenEffect>().implements<IQualityListener>();
-  c.field<&FastMobileBloom::lumilimit>();
-  c.field<&FastMobileBloom::bloomfactor>();
-  c.field<&FastMobileBloom::threshold>();
-  c.field<&FastMobileBloom::intensity>();
-  c.field<&FastMobileBloom::blurSize>();
-  c.field<&FastMobileBloom::blurIterations>();
-  c.field<&FastMobileBloom::fastBloomMaterial>();
+  c.fields<&FastMobileBloom::lumilimit, &FastMobileBloom::bloomfactor, &FastMobileBloom::threshold,
+           &FastMobileBloom::intensity, &FastMobileBloom::blurSize,
+           &FastMobileBloom::blurIterations, &FastMobileBloom::fastBloomMaterial>();
   c.method<&FastMobileBloom::SetConfig>();
 }
 

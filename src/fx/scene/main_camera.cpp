@@ -158,16 +158,11 @@ void CMainCamera::describe(Class<CMainCamera>& c) {
   c.property<&CMainCamera::ARMainCamera, &CMainCamera::setARMainCamera>();
   c.property<&CMainCamera::CameraEnable, &CMainCamera::setCameraEnable>();
   c.field<&CMainCamera::m_Height>().stored(false);
-  c.method<&CMainCamera::Init>();
-  c.method<&CMainCamera::DoCameraPlayCardAniMoveNear>();
-  c.method<&CMainCamera::DoCameraPlayCardAniMoveFar>();
-  c.method<&CMainCamera::DoCameraAniReset>();
-  c.method<&CMainCamera::ImmediatelyDoCameraReset>();
-  c.method<&CMainCamera::DoCameraShake>();
-  c.method<&CMainCamera::SetEnableFastBloom>();
-  c.method<&CMainCamera::ModifyFastBloomParam>();
-  c.method<&CMainCamera::SetEnableMotorBloom>();
-  c.method<&CMainCamera::ModifyMotorBloomParam>();
+  c.methods<&CMainCamera::Init, &CMainCamera::DoCameraPlayCardAniMoveNear,
+            &CMainCamera::DoCameraPlayCardAniMoveFar, &CMainCamera::DoCameraAniReset,
+            &CMainCamera::ImmediatelyDoCameraReset, &CMainCamera::DoCameraShake,
+            &CMainCamera::SetEnableFastBloom, &CMainCamera::ModifyFastBloomParam,
+            &CMainCamera::SetEnableMotorBloom, &CMainCamera::ModifyMotorBloomParam>();
 }
 
 void UIMainCamera::describe(Class<UIMainCamera>& c) {

@@ -67,11 +67,8 @@ void PointLightMgr::UpdatePointLight(float process) {
 
 void DiffuseLightGroup::describe(Class<DiffuseLightGroup>& c) {
   c.name("DiffuseLightGroup").base<Component>();
-  c.field<&DiffuseLightGroup::mats>();
-  c.field<&DiffuseLightGroup::c1>();
-  c.field<&DiffuseLightGroup::c2>();
-  c.field<&DiffuseLightGroup::triggerPointStart>();
-  c.field<&DiffuseLightGroup::triggerPointEnd>();
+  c.fields<&DiffuseLightGroup::mats, &DiffuseLightGroup::c1, &DiffuseLightGroup::c2,
+           &DiffuseLightGroup::triggerPointStart, &DiffuseLightGroup::triggerPointEnd>();
   c.method<&DiffuseLightGroup::LightTrigger>();
 }
 
@@ -83,16 +80,14 @@ void DiffuseLightMgr::describe(Class<DiffuseLightMgr>& c) {
 
 void PointLightMgr::describe(Class<PointLightMgr>& c) {
   c.name("PointLightMgr").base<Component>();
-  c.field<&PointLightMgr::pointCol>();
-  c.field<&PointLightMgr::pointTrigger>();
+  c.fields<&PointLightMgr::pointCol, &PointLightMgr::pointTrigger>();
   c.method<&PointLightMgr::UpdatePointLight>();
 }
 
 void LightMapRestore::describe(Class<LightMapRestore>& c) {
   c.name("LightMapRestore").base<Component>();
-  c.field<&LightMapRestore::LightMapIndex>();
-  c.field<&LightMapRestore::LightMapoffsetAndScale>();
-  c.field<&LightMapRestore::_meshRenderer>();
+  c.fields<&LightMapRestore::LightMapIndex, &LightMapRestore::LightMapoffsetAndScale,
+           &LightMapRestore::_meshRenderer>();
   c.method<&LightMapRestore::SetRestoreMeshRender>();
 }
 

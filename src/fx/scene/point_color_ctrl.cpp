@@ -89,8 +89,7 @@ void PointColorCtrl::InvokeOnFinishAction() {
 void PointColorCtrl::PointColorItemRect::describe(Class<PointColorItemRect>& c) {
   c.name("PointColorCtrl.PointColorItemRect").constructor<>();
   c.constructor<[](float minX, float maxX) { return PointColorItemRect{minX, maxX}; }>();
-  c.field<&PointColorItemRect::MinX>();
-  c.field<&PointColorItemRect::MaxX>();
+  c.fields<&PointColorItemRect::MinX, &PointColorItemRect::MaxX>();
 }
 
 void PointColorCtrl::PointColorItemRectList::describe(Class<PointColorItemRectList>& c) {
@@ -98,16 +97,14 @@ void PointColorCtrl::PointColorItemRectList::describe(Class<PointColorItemRectLi
   c.constructor<[](int32_t idx, const std::vector<PointColorItemRect>& itemRectList) {
     return PointColorItemRectList{idx, itemRectList};
   }>();
-  c.field<&PointColorItemRectList::Idx>();
-  c.field<&PointColorItemRectList::ItemRectList>();
+  c.fields<&PointColorItemRectList::Idx, &PointColorItemRectList::ItemRectList>();
   c.field<&PointColorItemRectList::mAreaRangeIdx>().stored(false);
   c.field<&PointColorItemRectList::mUnlockProgress>().stored(false);
 }
 
 void PointColorCtrl::describe(Class<PointColorCtrl>& c) {
   c.name("PointColorCtrl").base<Component>();
-  c.field<&PointColorCtrl::kMaxColorArrayCount>();
-  c.field<&PointColorCtrl::_attachImage>();
+  c.fields<&PointColorCtrl::kMaxColorArrayCount, &PointColorCtrl::_attachImage>();
   c.field<&PointColorCtrl::mMat>().stored(false);
   c.field<&PointColorCtrl::mColorList>().stored(false);
   c.field<&PointColorCtrl::mUnlockUProgressList>().stored(false);
@@ -117,13 +114,10 @@ void PointColorCtrl::describe(Class<PointColorCtrl>& c) {
   c.field<&PointColorCtrl::UnlockAniSpeed>();
   c.field<&PointColorCtrl::CrtUnlockItemRect>().stored(false);
   c.field<&PointColorCtrl::OnFinishPlayUnlockAni>().stored(false);
-  c.method<&PointColorCtrl::InitArrays>();
-  c.method<&PointColorCtrl::SetColorIndex>();
-  c.method<&PointColorCtrl::SetUnlockProgressAtIndex>();
-  c.method<&PointColorCtrl::UpdateColorArray>();
-  c.method<&PointColorCtrl::UpdateUnlockProgressArray>();
-  c.method<&PointColorCtrl::StartPlayUnlockAni>();
-  c.method<&PointColorCtrl::InvokeOnFinishAction>();
+  c.methods<&PointColorCtrl::InitArrays, &PointColorCtrl::SetColorIndex,
+            &PointColorCtrl::SetUnlockProgressAtIndex, &PointColorCtrl::UpdateColorArray,
+            &PointColorCtrl::UpdateUnlockProgressArray, &PointColorCtrl::StartPlayUnlockAni,
+            &PointColorCtrl::InvokeOnFinishAction>();
 }
 
 }  // namespace kvrn

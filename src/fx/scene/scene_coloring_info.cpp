@@ -46,30 +46,25 @@ static Enumeration kinds("Kvrn.Engine.EnumSceneResType",
 
 void CSerializeSubMeshInfo::describe(Class<CSerializeSubMeshInfo>& c) {
   c.name("Kvrn.Engine.CSerializeSubMeshInfo").constructor<>();
-  c.field<&CSerializeSubMeshInfo::index>();
-  c.field<&CSerializeSubMeshInfo::MatName>();
+  c.fields<&CSerializeSubMeshInfo::index, &CSerializeSubMeshInfo::MatName>();
 }
 
 void CSerializeSceneInfo::describe(Class<CSerializeSceneInfo>& c) {
   c.name("Kvrn.Engine.CSerializeSceneInfo").constructor<>();
-  c.field<&CSerializeSceneInfo::NodePath>();
-  c.field<&CSerializeSceneInfo::Type>();
-  c.field<&CSerializeSceneInfo::SubMeshInfos>();
+  c.fields<&CSerializeSceneInfo::NodePath, &CSerializeSceneInfo::Type,
+           &CSerializeSceneInfo::SubMeshInfos>();
 }
 
 void CSerializeSceneMatInfo::describe(Class<CSerializeSceneMatInfo>& c) {
   c.name("Kvrn.Engine.CSerializeSceneMatInfo").constructor<>();
-  c.field<&CSerializeSceneMatInfo::MatPath>();
-  c.field<&CSerializeSceneMatInfo::TexPath>();
+  c.fields<&CSerializeSceneMatInfo::MatPath, &CSerializeSceneMatInfo::TexPath>();
 }
 
 void CSceneColoringInfo::describe(Class<CSceneColoringInfo>& c) {
   c.name("Kvrn.Engine.CSceneColoringInfo").base<Asset>();
-  c.field<&CSceneColoringInfo::m_SceneInfos>();
-  c.field<&CSceneColoringInfo::m_SceneMatInfos>();
-  c.method<&CSceneColoringInfo::InitDict>();
-  c.method<&CSceneColoringInfo::AddOrUpdateSubMeshInfo>();
-  c.method<&CSceneColoringInfo::AddOrUpdateMatInfo>();
+  c.fields<&CSceneColoringInfo::m_SceneInfos, &CSceneColoringInfo::m_SceneMatInfos>();
+  c.methods<&CSceneColoringInfo::InitDict, &CSceneColoringInfo::AddOrUpdateSubMeshInfo,
+            &CSceneColoringInfo::AddOrUpdateMatInfo>();
 }
 
 }  // namespace kvrn

@@ -198,15 +198,11 @@ Routine SceneLauncher::dress(Ref<SceneLauncher> self, CSerializeSceneInfo record
 
 void SceneLauncher::describe(Class<SceneLauncher>& c) {
   c.name("SceneLauncher").base<Component>();
-  c.field<&SceneLauncher::Inst>();
-  c.field<&SceneLauncher::root>();
+  c.fields<&SceneLauncher::Inst, &SceneLauncher::root>();
   c.property<&SceneLauncher::SceneName, &SceneLauncher::setSceneName>().stored();
-  c.method<&SceneLauncher::StartLoadStyle>();
-  c.method<&SceneLauncher::TestStartLoadStyle>();
-  c.method<&SceneLauncher::IsLoadReady>();
-  c.method<&SceneLauncher::LoadingProgress>();
-  c.method<&SceneLauncher::ClearLoadTag>();
-  c.method<&SceneLauncher::SetLoadReadyTag>();
+  c.methods<&SceneLauncher::StartLoadStyle, &SceneLauncher::TestStartLoadStyle,
+            &SceneLauncher::IsLoadReady, &SceneLauncher::LoadingProgress,
+            &SceneLauncher::ClearLoadTag, &SceneLauncher::SetLoadReadyTag>();
 }
 
 }  // namespace kvrn

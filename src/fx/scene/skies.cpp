@@ -86,29 +86,18 @@ Routine StarSky::twinkle(Ref<StarSky> self) {
 
 void RollSceneSkyBox::describe(Class<RollSceneSkyBox>& c) {
   c.name("RollSceneSkyBox").base<Component>();
-  c.field<&RollSceneSkyBox::m_SceneCamControl>();
-  c.field<&RollSceneSkyBox::skyboxCurve>();
-  c.field<&RollSceneSkyBox::globalEnvCurve>();
-  c.field<&RollSceneSkyBox::fogColorCurve>();
-  c.field<&RollSceneSkyBox::fogDistanceCurve>();
-  c.field<&RollSceneSkyBox::day1>();
-  c.field<&RollSceneSkyBox::day2>();
-  c.field<&RollSceneSkyBox::day3>();
-  c.field<&RollSceneSkyBox::fog1>();
-  c.field<&RollSceneSkyBox::fog2>();
-  c.field<&RollSceneSkyBox::fog3>();
-  c.field<&RollSceneSkyBox::fogSettings1>();
-  c.field<&RollSceneSkyBox::fogSettings2>();
-  c.field<&RollSceneSkyBox::fogSettings3>();
-  c.field<&RollSceneSkyBox::m_MoveSpeed>();
-  c.field<&RollSceneSkyBox::m_OffsetFactor>();
+  c.fields<&RollSceneSkyBox::m_SceneCamControl, &RollSceneSkyBox::skyboxCurve,
+           &RollSceneSkyBox::globalEnvCurve, &RollSceneSkyBox::fogColorCurve,
+           &RollSceneSkyBox::fogDistanceCurve, &RollSceneSkyBox::day1, &RollSceneSkyBox::day2,
+           &RollSceneSkyBox::day3, &RollSceneSkyBox::fog1, &RollSceneSkyBox::fog2,
+           &RollSceneSkyBox::fog3, &RollSceneSkyBox::fogSettings1, &RollSceneSkyBox::fogSettings2,
+           &RollSceneSkyBox::fogSettings3, &RollSceneSkyBox::m_MoveSpeed,
+           &RollSceneSkyBox::m_OffsetFactor>();
 }
 
 void StarSky::describe(Class<StarSky>& c) {
   c.name("StarSky").base<Component>();
-  c.field<&StarSky::RTickTime>();
-  c.field<&StarSky::GTickTime>();
-  c.field<&StarSky::BTickTime>();
+  c.fields<&StarSky::RTickTime, &StarSky::GTickTime, &StarSky::BTickTime>();
 }
 
 }  // namespace kvrn

@@ -239,13 +239,10 @@ static Enumeration runModes("RunMode", constants<RunMode::eRotate, RunMode::eMov
 
 void StoryCameraControl::StoryCamParam::describe(Class<StoryCamParam>& c) {
   c.name("StoryCameraControl.StoryCamParam").constructor<>();
-  c.field<&StoryCamParam::m_CamLowBound>();
-  c.field<&StoryCamParam::m_CamHighBound>();
-  c.field<&StoryCamParam::m_CamLowBounceBound>();
-  c.field<&StoryCamParam::m_CamHighBounceBound>();
-  c.field<&StoryCamParam::m_CamFllowFactor>();
-  c.field<&StoryCamParam::m_RollLerpInitiaFactor>();
-  c.field<&StoryCamParam::Init>();
+  c.fields<&StoryCamParam::m_CamLowBound, &StoryCamParam::m_CamHighBound,
+           &StoryCamParam::m_CamLowBounceBound, &StoryCamParam::m_CamHighBounceBound,
+           &StoryCamParam::m_CamFllowFactor, &StoryCamParam::m_RollLerpInitiaFactor,
+           &StoryCamParam::Init>();
   c.method<&StoryCamParam::CopyTo>();
 }
 
@@ -253,33 +250,23 @@ void StoryCameraControl::describe(Class<StoryCameraControl>& c) {
   c.name("StoryCameraControl").base<Component>();
   c.field<&StoryCameraControl::Inst>();
   c.property<&StoryCameraControl::getCamera>("Camera");
-  c.field<&StoryCameraControl::m_Param>();
-  c.field<&StoryCameraControl::runMode>();
-  c.field<&StoryCameraControl::m_MainCamera>();
-  c.field<&StoryCameraControl::m_KeyPoints>();
-  c.field<&StoryCameraControl::m_ViewCenter>();
-  c.field<&StoryCameraControl::bianchang>();
-  c.field<&StoryCameraControl::fMoveDeltaMagValue>();
-  c.field<&StoryCameraControl::m_RollSpeedFactor>();
-  c.field<&StoryCameraControl::m_RollLerpSpeedMagValue>();
-  c.field<&StoryCameraControl::m_RollSpeedInitiaFactor>();
-  c.field<&StoryCameraControl::m_RollDiffValue>();
-  c.field<&StoryCameraControl::m_BounceSpeedFactor>();
-  c.field<&StoryCameraControl::XDownHeightPercent>();
-  c.field<&StoryCameraControl::ZDownHeightPercent>();
-  c.field<&StoryCameraControl::StartDownOffset>();
-  c.field<&StoryCameraControl::PointLightMgr>();
-  c.field<&StoryCameraControl::pointLightMgr>();
-  c.field<&StoryCameraControl::diffuseLightMgr>();
+  c.fields<&StoryCameraControl::m_Param, &StoryCameraControl::runMode,
+           &StoryCameraControl::m_MainCamera, &StoryCameraControl::m_KeyPoints,
+           &StoryCameraControl::m_ViewCenter, &StoryCameraControl::bianchang,
+           &StoryCameraControl::fMoveDeltaMagValue, &StoryCameraControl::m_RollSpeedFactor,
+           &StoryCameraControl::m_RollLerpSpeedMagValue,
+           &StoryCameraControl::m_RollSpeedInitiaFactor, &StoryCameraControl::m_RollDiffValue,
+           &StoryCameraControl::m_BounceSpeedFactor, &StoryCameraControl::XDownHeightPercent,
+           &StoryCameraControl::ZDownHeightPercent, &StoryCameraControl::StartDownOffset,
+           &StoryCameraControl::PointLightMgr, &StoryCameraControl::pointLightMgr,
+           &StoryCameraControl::diffuseLightMgr>();
   c.property<&StoryCameraControl::CamLowBound>();
   c.property<&StoryCameraControl::CamHighBound>();
   c.property<&StoryCameraControl::CamLowBounceBound>();
   c.property<&StoryCameraControl::CamHighBounceBound>();
-  c.method<&StoryCameraControl::GetCurState>();
-  c.method<&StoryCameraControl::GetCurRollProgress>();
-  c.method<&StoryCameraControl::TweenToTarget>();
-  c.method<&StoryCameraControl::JumpToTarget>();
-  c.method<&StoryCameraControl::ForceUpdate>();
+  c.methods<&StoryCameraControl::GetCurState, &StoryCameraControl::GetCurRollProgress,
+            &StoryCameraControl::TweenToTarget, &StoryCameraControl::JumpToTarget,
+            &StoryCameraControl::ForceUpdate>();
 }
 
 }  // namespace kvrn

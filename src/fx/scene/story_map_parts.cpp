@@ -150,11 +150,8 @@ static Enumeration axes("EAxis",
 
 void AutoSwing::describe(Class<AutoSwing>& c) {
   c.name("AutoSwing").base<Component>();
-  c.field<&AutoSwing::m_KeyPoints>();
-  c.field<&AutoSwing::m_CylinderCenter>();
-  c.field<&AutoSwing::m_MainCamera>();
-  c.field<&AutoSwing::m_CylinderHorizontalAxis>();
-  c.field<&AutoSwing::m_ViewCenter>();
+  c.fields<&AutoSwing::m_KeyPoints, &AutoSwing::m_CylinderCenter, &AutoSwing::m_MainCamera,
+           &AutoSwing::m_CylinderHorizontalAxis, &AutoSwing::m_ViewCenter>();
   c.method<&AutoSwing::ForceUpdate>();
 }
 
@@ -165,19 +162,13 @@ void BoxColliderDownY::describe(Class<BoxColliderDownY>& c) {
 
 void FxInfo::describe(Class<FxInfo>& c) {
   c.name("FxInfo").constructor<>();
-  c.field<&FxInfo::FxRoot>();
-  c.field<&FxInfo::FxPath>();
-  c.field<&FxInfo::ShowFrom>();
-  c.field<&FxInfo::ShowFadeIn>();
-  c.field<&FxInfo::ShowFadeOut>();
-  c.field<&FxInfo::ShowEnd>();
-  c.field<&FxInfo::FxObj>();
+  c.fields<&FxInfo::FxRoot, &FxInfo::FxPath, &FxInfo::ShowFrom, &FxInfo::ShowFadeIn,
+           &FxInfo::ShowFadeOut, &FxInfo::ShowEnd, &FxInfo::FxObj>();
 }
 
 void AutoLoadFx::describe(Class<AutoLoadFx>& c) {
   c.name("AutoLoadFx").base<Component>();
-  c.field<&AutoLoadFx::m_NewCamraControl>();
-  c.field<&AutoLoadFx::m_FxInfoLst>();
+  c.fields<&AutoLoadFx::m_NewCamraControl, &AutoLoadFx::m_FxInfoLst>();
 }
 
 }  // namespace kvrn

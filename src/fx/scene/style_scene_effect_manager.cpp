@@ -36,10 +36,8 @@ void StyleSceneEffectManager::SetSceneStyleA(int32_t styleId) {
 
 void StyleSceneConfigData::describe(Class<StyleSceneConfigData>& c) {
   c.name("StyleSceneConfigData").constructor<>();
-  c.field<&StyleSceneConfigData::m_ColorA_Color>();
-  c.field<&StyleSceneConfigData::m_ColorA_Factor>();
-  c.field<&StyleSceneConfigData::m_ColorB_Color>();
-  c.field<&StyleSceneConfigData::m_ColorB_Factor>();
+  c.fields<&StyleSceneConfigData::m_ColorA_Color, &StyleSceneConfigData::m_ColorA_Factor,
+           &StyleSceneConfigData::m_ColorB_Color, &StyleSceneConfigData::m_ColorB_Factor>();
 }
 
 void StyleSceneEffectManager::describe(Class<StyleSceneEffectManager>& c) {
@@ -52,15 +50,13 @@ void StyleSceneEffectManager::describe(Class<StyleSceneEffectManager>& c) {
 
 void CSlotInfo::describe(Class<CSlotInfo>& c) {
   c.name("CSlotInfo").base<Component>();
-  c.field<&CSlotInfo::m_SlotName>();
-  c.field<&CSlotInfo::m_TransformName>();
+  c.fields<&CSlotInfo::m_SlotName, &CSlotInfo::m_TransformName>();
 }
 
 void CRenderSceneMergedMaterialInfo::describe(Class<CRenderSceneMergedMaterialInfo>& c) {
   c.name("CRenderSceneMergedMaterialInfo").base<Component>();
-  c.field<&CRenderSceneMergedMaterialInfo::m_RectIndex>();
-  c.field<&CRenderSceneMergedMaterialInfo::m_Color>();
-  c.field<&CRenderSceneMergedMaterialInfo::m_CloneMesh>();
+  c.fields<&CRenderSceneMergedMaterialInfo::m_RectIndex, &CRenderSceneMergedMaterialInfo::m_Color,
+           &CRenderSceneMergedMaterialInfo::m_CloneMesh>();
 }
 
 }  // namespace kvrn

@@ -31,31 +31,23 @@ int32_t CheckSumData::CompareTo(const CheckSumData& other) const {
 
 void CheckSumData::describe(Class<CheckSumData>& c) {
   c.name("Kvrn.Engine.CheckSumData");
-  c.field<&CheckSumData::filename>();
-  c.field<&CheckSumData::filesize>();
-  c.field<&CheckSumData::checksum1>();
-  c.field<&CheckSumData::checksum2>();
-  c.field<&CheckSumData::version>();
-  c.field<&CheckSumData::patchVersion>();
+  c.fields<&CheckSumData::filename, &CheckSumData::filesize, &CheckSumData::checksum1,
+           &CheckSumData::checksum2, &CheckSumData::version, &CheckSumData::patchVersion>();
   c.property<&CheckSumData::IsDeleted>();
   c.method<&CheckSumData::CompareTo>();
 }
 
 void PackageMetaInfo::describe(Class<PackageMetaInfo>& c) {
   c.name("Kvrn.Engine.PackageMetaInfo");
-  c.field<&PackageMetaInfo::recentPatchCount>();
-  c.field<&PackageMetaInfo::recentMaxFile>();
-  c.field<&PackageMetaInfo::recentMaxSize>();
-  c.field<&PackageMetaInfo::oldMaxFile>();
-  c.field<&PackageMetaInfo::oldMaxSize>();
+  c.fields<&PackageMetaInfo::recentPatchCount, &PackageMetaInfo::recentMaxFile,
+           &PackageMetaInfo::recentMaxSize, &PackageMetaInfo::oldMaxFile,
+           &PackageMetaInfo::oldMaxSize>();
 }
 
 void CResourceCheckSumData::describe(Class<CResourceCheckSumData>& c) {
   c.name("CResourceCheckSumData").base<Asset>();
-  c.field<&CResourceCheckSumData::GlobalData>();
-  c.field<&CResourceCheckSumData::packageMetaInfo>();
-  c.field<&CResourceCheckSumData::packageDLCInfo>();
-  c.field<&CResourceCheckSumData::codeVersionInfo>();
+  c.fields<&CResourceCheckSumData::GlobalData, &CResourceCheckSumData::packageMetaInfo,
+           &CResourceCheckSumData::packageDLCInfo, &CResourceCheckSumData::codeVersionInfo>();
 }
 
 Bytes packChecksumList(const CResourceCheckSumData& list) {

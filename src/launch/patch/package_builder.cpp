@@ -48,25 +48,17 @@ void PackageHeader::describe(Class<PackageHeader>& c) {
 
 void FilePackageInfo::describe(Class<FilePackageInfo>& c) {
   c.name("Kvrn.Engine.PatchMgr.FilePackageInfo");
-  c.field<&FilePackageInfo::package>();
-  c.field<&FilePackageInfo::offset>();
+  c.fields<&FilePackageInfo::package, &FilePackageInfo::offset>();
 }
 
 void PackageBuilder::describe(Class<PackageBuilder>& c) {
   c.name("Kvrn.Engine.PatchMgr.PackageBuilder");
   c.constructor<std::string, int32_t, int32_t>();
-  c.field<&PackageBuilder::m_Header>();
-  c.field<&PackageBuilder::filecount>();
-  c.field<&PackageBuilder::packagesize>();
-  c.field<&PackageBuilder::maxfile>();
-  c.field<&PackageBuilder::maxsize>();
-  c.field<&PackageBuilder::basePath>();
-  c.field<&PackageBuilder::fileIndex>();
-  c.field<&PackageBuilder::packageName>();
-  c.method<&PackageBuilder::Append>();
-  c.method<&PackageBuilder::Flush>();
-  c.method<&PackageBuilder::Close>();
-  c.method<&PackageBuilder::UpdatePackageName>();
+  c.fields<&PackageBuilder::m_Header, &PackageBuilder::filecount, &PackageBuilder::packagesize,
+           &PackageBuilder::maxfile, &PackageBuilder::maxsize, &PackageBuilder::basePath,
+           &PackageBuilder::fileIndex, &PackageBuilder::packageName>();
+  c.methods<&PackageBuilder::Append, &PackageBuilder::Flush, &PackageBuilder::Close,
+            &PackageBuilder::UpdatePackageName>();
 }
 
 }  // namespace kvrn

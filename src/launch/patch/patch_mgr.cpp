@@ -406,38 +406,23 @@ static Enumeration reasons("Kvrn.Engine.EnumDownloadRemoteVersionReason",
 void PatchMgr::describe(Class<PatchMgr>& c) {
   c.name("Kvrn.Engine.PatchMgr").base<Object>();
   c.property<&PatchMgr::Inst>();
-  c.field<&PatchMgr::Status>();
-  c.field<&PatchMgr::Result>();
-  c.field<&PatchMgr::m_Error>();
-  c.field<&PatchMgr::m_DownloadConfirmed>();
-  c.field<&PatchMgr::IsUpdateSucceeded>();
-  c.field<&PatchMgr::StartGameTime>();
-  c.field<&PatchMgr::StartActivateTime>();
-  c.field<&PatchMgr::m_StartUpdateTime>();
-  c.field<&PatchMgr::m_EndUpdateTime>();
+  c.fields<&PatchMgr::Status, &PatchMgr::Result, &PatchMgr::m_Error, &PatchMgr::m_DownloadConfirmed,
+           &PatchMgr::IsUpdateSucceeded, &PatchMgr::StartGameTime, &PatchMgr::StartActivateTime,
+           &PatchMgr::m_StartUpdateTime, &PatchMgr::m_EndUpdateTime>();
   c.property<[](PatchMgr& patches) { return patches.LOCAL_PATCH_DIR; }>("LOCAL_PATCH_DIR");
-  c.field<&PatchMgr::ENGINE_VERSION_KEY>();
-  c.field<&PatchMgr::GAME_VERSION_KEY>();
-  c.field<&PatchMgr::PATCH_VERSION_KEY>();
-  c.method<&PatchMgr::StartUp>();
-  c.method<&PatchMgr::StartUpPreProcessPatch>();
-  c.method<&PatchMgr::CheckMinEngineVersion>();
-  c.method<&PatchMgr::ConfirmDownloadPatch>();
+  c.fields<&PatchMgr::ENGINE_VERSION_KEY, &PatchMgr::GAME_VERSION_KEY,
+           &PatchMgr::PATCH_VERSION_KEY>();
+  c.methods<&PatchMgr::StartUp, &PatchMgr::StartUpPreProcessPatch, &PatchMgr::CheckMinEngineVersion,
+            &PatchMgr::ConfirmDownloadPatch>();
   c.property<&PatchMgr::NeedDownloadSize>();
   c.property<&PatchMgr::DownloadedSize>();
-  c.method<&PatchMgr::CheckError>();
-  c.method<&PatchMgr::Reset>();
+  c.methods<&PatchMgr::CheckError, &PatchMgr::Reset>();
   c.property<&PatchMgr::StartUpdateTime, &PatchMgr::setStartUpdateTime>();
   c.property<&PatchMgr::EndUpdateTime, &PatchMgr::setEndUpdateTime>();
-  c.method<&PatchMgr::GetUpdateState>();
-  c.method<&PatchMgr::GetStartUpdateTime>();
-  c.method<&PatchMgr::GetEndUpdateTime>();
-  c.method<&PatchMgr::GetUpdateUseTime>();
-  c.method<&PatchMgr::ConvertToTimestamp>();
-  c.method<&PatchMgr::GetEventPostData>();
-  c.method<&PatchMgr::GetClientChannel>();
-  c.method<&PatchMgr::SafeGetClientChannelCN>();
-  c.method<&PatchMgr::SafePrintAppChanelCN>();
+  c.methods<&PatchMgr::GetUpdateState, &PatchMgr::GetStartUpdateTime, &PatchMgr::GetEndUpdateTime,
+            &PatchMgr::GetUpdateUseTime, &PatchMgr::ConvertToTimestamp, &PatchMgr::GetEventPostData,
+            &PatchMgr::GetClientChannel, &PatchMgr::SafeGetClientChannelCN,
+            &PatchMgr::SafePrintAppChanelCN>();
   describeVersions(c);
   describeChecksums(c);
   describePackages(c);

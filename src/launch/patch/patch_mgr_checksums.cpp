@@ -345,40 +345,27 @@ void PatchMgr::GenPatchList() {
 
 void PatchMgr::DownloadFileInfo::describe(Class<DownloadFileInfo>& c) {
   c.name("Kvrn.Engine.PatchMgr.DownloadFileInfo");
-  c.field<&DownloadFileInfo::fileinfo>();
-  c.field<&DownloadFileInfo::offset>();
+  c.fields<&DownloadFileInfo::fileinfo, &DownloadFileInfo::offset>();
 }
 
 void PatchMgr::describeChecksums(Class<PatchMgr>& c) {
-  c.field<&PatchMgr::m_LocalChecksumInfo>();
-  c.field<&PatchMgr::m_LocalPatchedChecksumInfo>();
-  c.field<&PatchMgr::m_RemoteChecksumInfo>();
-  c.field<&PatchMgr::m_RemotePatchedChecksumInfo>();
-  c.field<&PatchMgr::m_RemoteFinalChecksumInfo>();
-  c.field<&PatchMgr::m_RemotePackageMetaInfo>();
-  c.field<&PatchMgr::m_RemotePatchedPackageMetaInfo>();
-  c.field<&PatchMgr::m_NeedDownloadPackageSize>();
-  c.field<&PatchMgr::m_NeedDownloadPackage2FileInfo>();
-  c.field<&PatchMgr::m_NeedDownloadCode>();
-  c.field<&PatchMgr::m_NeedDownloadTotalSize>();
-  c.field<&PatchMgr::m_WWW>();
+  c.fields<&PatchMgr::m_LocalChecksumInfo, &PatchMgr::m_LocalPatchedChecksumInfo,
+           &PatchMgr::m_RemoteChecksumInfo, &PatchMgr::m_RemotePatchedChecksumInfo,
+           &PatchMgr::m_RemoteFinalChecksumInfo, &PatchMgr::m_RemotePackageMetaInfo,
+           &PatchMgr::m_RemotePatchedPackageMetaInfo, &PatchMgr::m_NeedDownloadPackageSize,
+           &PatchMgr::m_NeedDownloadPackage2FileInfo, &PatchMgr::m_NeedDownloadCode,
+           &PatchMgr::m_NeedDownloadTotalSize, &PatchMgr::m_WWW>();
   c.method<overload<void(const Bytes&, uint64_t&, uint64_t&)>(&PatchMgr::CalculateChecksum)>(
       "CalculateChecksum");
   c.method<overload<void(const Bytes&, int32_t, int32_t, uint64_t&, uint64_t&)>(
       &PatchMgr::CalculateChecksum)>("CalculateChecksum");
-  c.method<&PatchMgr::ParseChecksumAsset>();
-  c.method<&PatchMgr::ParseChecksumFile>();
-  c.method<&PatchMgr::LoadChecksumAssetFromPath>();
-  c.method<&PatchMgr::LoadChecksumAssetFromURL>();
-  c.method<&PatchMgr::AssetBundleFromWWW>();
-  c.method<&PatchMgr::LoadLocalChecksumFile>();
-  c.method<&PatchMgr::DownloadRemoteChecksumFileCoroutine>();
-  c.method<&PatchMgr::GetRemoteGameBaseURL>();
-  c.method<&PatchMgr::GetBackupRemoteGameBaseURL>();
-  c.method<&PatchMgr::GetRemotePatchBaseURL>();
-  c.method<&PatchMgr::GetBackupRemotePatchBaseURL>();
-  c.method<&PatchMgr::MergeChecksumInfo>();
-  c.method<&PatchMgr::GenPatchList>();
+  c.methods<&PatchMgr::ParseChecksumAsset, &PatchMgr::ParseChecksumFile,
+            &PatchMgr::LoadChecksumAssetFromPath, &PatchMgr::LoadChecksumAssetFromURL,
+            &PatchMgr::AssetBundleFromWWW, &PatchMgr::LoadLocalChecksumFile,
+            &PatchMgr::DownloadRemoteChecksumFileCoroutine, &PatchMgr::GetRemoteGameBaseURL,
+            &PatchMgr::GetBackupRemoteGameBaseURL, &PatchMgr::GetRemotePatchBaseURL,
+            &PatchMgr::GetBackupRemotePatchBaseURL, &PatchMgr::MergeChecksumInfo,
+            &PatchMgr::GenPatchList>();
 }
 
 }  // namespace kvrn

@@ -280,31 +280,18 @@ void PatchMgr::SaveIPConfigOld(const Texts& data) {
 void PatchMgr::describeConfiguration(Class<PatchMgr>& c) {
   c.property<[](PatchMgr& patches) { return patches.BuildConfigPath; }>("BuildConfigPath");
   c.field<&PatchMgr::m_BuildConfig>();
-  c.method<&PatchMgr::LoadBuildConfig>();
-  c.method<&PatchMgr::GetBuildConfig>();
-  c.method<&PatchMgr::GetBuildConfigWithDefaultValue>();
-  c.method<&PatchMgr::GetPublicNoticeURL>();
-  c.method<&PatchMgr::_GetPublicNoticeURL>();
-  c.method<&PatchMgr::HasVersionFailSkipFlag>();
-  c.method<&PatchMgr::HasVersionFailSkipFlagNewWay>();
-  c.method<&PatchMgr::HasStartupBoostFlag>();
-  c.method<&PatchMgr::HasNetworkFlag>();
+  c.methods<&PatchMgr::LoadBuildConfig, &PatchMgr::GetBuildConfig,
+            &PatchMgr::GetBuildConfigWithDefaultValue, &PatchMgr::GetPublicNoticeURL,
+            &PatchMgr::_GetPublicNoticeURL, &PatchMgr::HasVersionFailSkipFlag,
+            &PatchMgr::HasVersionFailSkipFlagNewWay, &PatchMgr::HasStartupBoostFlag,
+            &PatchMgr::HasNetworkFlag>();
   c.field<&PatchMgr::m_Language>("Language");
-  c.method<&PatchMgr::SetLanguageDictionary>();
-  c.method<&PatchMgr::GetLanguage_String>();
-  c.method<&PatchMgr::LoadLocalData>();
-  c.method<&PatchMgr::AsyncLocalConfig>();
-  c.method<&PatchMgr::GetLocalData>();
-  c.field<&PatchMgr::m_LocalData>();
-  c.field<&PatchMgr::m_IPConfig>();
-  c.method<&PatchMgr::LoadLocalIPConfig>();
-  c.method<&PatchMgr::LoadIPConfigNew>();
-  c.method<&PatchMgr::LoadIPConfigOld>();
-  c.method<&PatchMgr::SafeDeserialize>();
-  c.method<&PatchMgr::GetLocalIPConfigData>();
-  c.method<&PatchMgr::SaveIPConfig>();
-  c.method<&PatchMgr::SaveIPConfigNew>();
-  c.method<&PatchMgr::SaveIPConfigOld>();
+  c.methods<&PatchMgr::SetLanguageDictionary, &PatchMgr::GetLanguage_String,
+            &PatchMgr::LoadLocalData, &PatchMgr::AsyncLocalConfig, &PatchMgr::GetLocalData>();
+  c.fields<&PatchMgr::m_LocalData, &PatchMgr::m_IPConfig>();
+  c.methods<&PatchMgr::LoadLocalIPConfig, &PatchMgr::LoadIPConfigNew, &PatchMgr::LoadIPConfigOld,
+            &PatchMgr::SafeDeserialize, &PatchMgr::GetLocalIPConfigData, &PatchMgr::SaveIPConfig,
+            &PatchMgr::SaveIPConfigNew, &PatchMgr::SaveIPConfigOld>();
 }
 
 }  // namespace kvrn

@@ -249,18 +249,14 @@ void PatchMgr::UpdateVersion() {
 }
 
 void PatchMgr::describeDownload(Class<PatchMgr>& c) {
-  c.field<&PatchMgr::m_CurrentDownloadSize>();
-  c.field<&PatchMgr::m_DownloadedSize>();
-  c.method<&PatchMgr::DownloadPatchCoroutine>();
-  c.method<&PatchMgr::DownloadFile>();
+  c.fields<&PatchMgr::m_CurrentDownloadSize, &PatchMgr::m_DownloadedSize>();
+  c.methods<&PatchMgr::DownloadPatchCoroutine, &PatchMgr::DownloadFile>();
   c.method<overload<bool(const std::string&, const Bytes&)>(&PatchMgr::WriteAllBytes)>(
       "WriteAllBytes");
   c.method<overload<bool(const std::string&, const Bytes&, int32_t, int32_t)>(
       &PatchMgr::WriteAllBytes)>("WriteAllBytes");
-  c.method<&PatchMgr::CreateOrOpenFile>();
-  c.method<&PatchMgr::CreateDirIfNotExist>();
-  c.method<&PatchMgr::SetFileNoBackup>();
-  c.method<&PatchMgr::UpdateVersion>();
+  c.methods<&PatchMgr::CreateOrOpenFile, &PatchMgr::CreateDirIfNotExist, &PatchMgr::SetFileNoBackup,
+            &PatchMgr::UpdateVersion>();
 }
 
 }  // namespace kvrn

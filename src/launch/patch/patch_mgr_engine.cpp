@@ -345,21 +345,12 @@ static Enumeration results(
 
 void PatchMgr::describeEngine(Class<PatchMgr>& c) {
   using P = PatchMgr;
-  c.field<&P::EngineStatus>();
-  c.field<&P::EngineResult>();
-  c.field<&P::m_EnginPatchVersion>();
-  c.field<&P::m_EngineTotalSize>();
-  c.field<&P::m_CurEngineDownloadSize>();
-  c.field<&P::m_EngineDownloadRequest>();
+  c.fields<&P::EngineStatus, &P::EngineResult, &P::m_EnginPatchVersion, &P::m_EngineTotalSize,
+           &P::m_CurEngineDownloadSize, &P::m_EngineDownloadRequest>();
   c.property<[](P& patches) { return patches.RUNTIME_PATCH_DIR; }>("RUNTIME_PATCH_DIR");
-  c.method<&P::StartProccessEnginePatch>();
-  c.method<&P::DownloadRemoteEngineVersionCoroutine>();
-  c.method<&P::DownloadEnginePatch>();
-  c.method<&P::ConfirmEngineDownLoad>();
-  c.method<&P::CheckEngineEnd>();
-  c.method<&P::CleanEnginePatch>();
-  c.method<&P::UnZipPatch>();
-  c.method<&P::GetCurrentTimestamp>();
+  c.methods<&P::StartProccessEnginePatch, &P::DownloadRemoteEngineVersionCoroutine,
+            &P::DownloadEnginePatch, &P::ConfirmEngineDownLoad, &P::CheckEngineEnd,
+            &P::CleanEnginePatch, &P::UnZipPatch, &P::GetCurrentTimestamp>();
   c.property<&P::EngineTotalSize>();
   c.property<&P::CurEngineDownloadSize>();
   c.property<&P::EngineDownloadProgress>();

@@ -315,20 +315,14 @@ void PatchMgr::describeExtraction(Class<PatchMgr>& c) {
   c.property<&P::SyncLoadPath>();
   c.property<&P::MediaPath>();
   c.property<&P::GameCachePath>();
-  c.method<&P::NeedCopySyncLoadResource>();
-  c.method<&P::CopySyncLoadResource_New>();
-  c.field<&P::CopySyncLoadFileStatus>();
-  c.field<&P::CopySyncLoadFileResult>();
-  c.field<&P::CopySyncLoadFileProgress>();
-  c.method<&P::NeedExtractABBResources>();
-  c.method<&P::ExtractABBResources>();
+  c.methods<&P::NeedCopySyncLoadResource, &P::CopySyncLoadResource_New>();
+  c.fields<&P::CopySyncLoadFileStatus, &P::CopySyncLoadFileResult, &P::CopySyncLoadFileProgress>();
+  c.methods<&P::NeedExtractABBResources, &P::ExtractABBResources>();
   c.property<&P::ExtractABBFileStatus, &P::setExtractABBFileStatus>();
   c.property<&P::ExtractABBFileResult, &P::setExtractABBFileResult>();
   c.field<&P::ExtractaABBFileProgress>();
-  c.method<&P::RemoveGameCacheIfNeeded>();
-  c.method<&P::ReadFileLines>();
-  c.method<&P::DeleteDirectory>();
-  c.method<&P::DeleteFileContent>();
+  c.methods<&P::RemoveGameCacheIfNeeded, &P::ReadFileLines, &P::DeleteDirectory,
+            &P::DeleteFileContent>();
 }
 
 }  // namespace kvrn

@@ -126,9 +126,8 @@ Routine PatchMgr::SyncHotfixProgress() {
 }
 
 void PatchMgr::describeHotfix(Class<PatchMgr>& c) {
-  c.method<&PatchMgr::UpdateHotfix>();
-  c.method<&PatchMgr::UpdateHotfixInternal>();
-  c.method<&PatchMgr::SyncHotfixProgress>();
+  c.methods<&PatchMgr::UpdateHotfix, &PatchMgr::UpdateHotfixInternal,
+            &PatchMgr::SyncHotfixProgress>();
 }
 
 }  // namespace kvrn

@@ -129,12 +129,9 @@ static Enumeration statuses("Kvrn.Engine.EnumFilePatchStatus",
 
 void PatchMgr::describeRoutes(Class<PatchMgr>& c) {
   c.field<&PatchMgr::m_PatchedDict>();
-  c.method<&PatchMgr::InitializeResourceManager>();
-  c.method<&PatchMgr::InitializeAssetBundleManager>();
-  c.method<&PatchMgr::ReInitializeAssetBundleManager>();
-  c.method<&PatchMgr::GenPatchedDict>();
-  c.method<&PatchMgr::GenerateNewRouteMap>();
-  c.method<&PatchMgr::GetFilePatchStatus>();
+  c.methods<&PatchMgr::InitializeResourceManager, &PatchMgr::InitializeAssetBundleManager,
+            &PatchMgr::ReInitializeAssetBundleManager, &PatchMgr::GenPatchedDict,
+            &PatchMgr::GenerateNewRouteMap, &PatchMgr::GetFilePatchStatus>();
   c.property<&PatchMgr::PatchPath>();
 }
 

@@ -148,16 +148,11 @@ bool PatchMgr::TryJump2AppStoreOverSea() {
 
 void PatchMgr::describeStore(Class<PatchMgr>& c) {
   using P = PatchMgr;
-  c.method<&P::DownloadJump2AppstoreInfoIfNeeded>();
-  c.method<&P::DownloadJump2AppstoreInfoCN>();
-  c.method<&P::DownloadJump2AppstoreInfoCNInternal>();
-  c.method<&P::GetAndroidApkUrlCN>();
-  c.method<&P::GetJumpAppstoreExtraInfo>();
-  c.method<&P::TryJump2AppStore>();
-  c.method<&P::TryJump2AppStoreCN>();
-  c.method<&P::TryJump2AppStoreCN_Android>();
-  c.method<&P::Jump2AppStoreCN_TapTap>();
-  c.method<&P::TryJump2AppStoreOverSea>();
+  c.methods<&P::DownloadJump2AppstoreInfoIfNeeded, &P::DownloadJump2AppstoreInfoCN,
+            &P::DownloadJump2AppstoreInfoCNInternal, &P::GetAndroidApkUrlCN,
+            &P::GetJumpAppstoreExtraInfo, &P::TryJump2AppStore, &P::TryJump2AppStoreCN,
+            &P::TryJump2AppStoreCN_Android, &P::Jump2AppStoreCN_TapTap,
+            &P::TryJump2AppStoreOverSea>();
   c.field<&P::m_JumpToAppstoreInfo>();
 }
 

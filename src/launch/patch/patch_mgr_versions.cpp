@@ -206,24 +206,18 @@ std::string PatchMgr::GetRandomURLParam() {
 }
 
 void PatchMgr::describeVersions(Class<PatchMgr>& c) {
-  c.field<&PatchMgr::m_LocalEngineVersion>();
-  c.field<&PatchMgr::m_LocalGameVersion>();
-  c.field<&PatchMgr::m_LocalPatchVersion>();
-  c.field<&PatchMgr::m_RemoteMinEngineVersion>();
-  c.field<&PatchMgr::m_RemoteGameVersion>();
-  c.field<&PatchMgr::m_RemotePatchVersion>();
+  c.fields<&PatchMgr::m_LocalEngineVersion, &PatchMgr::m_LocalGameVersion,
+           &PatchMgr::m_LocalPatchVersion, &PatchMgr::m_RemoteMinEngineVersion,
+           &PatchMgr::m_RemoteGameVersion, &PatchMgr::m_RemotePatchVersion>();
   c.property<&PatchMgr::EngineVersion>();
   c.property<&PatchMgr::GameVersion>();
-  c.method<&PatchMgr::LoadLocalVersion>();
-  c.method<&PatchMgr::RemoveDir>();
+  c.methods<&PatchMgr::LoadLocalVersion, &PatchMgr::RemoveDir>();
   c.method<overload<std::string(bool)>(&PatchMgr::GetRemoteVersionURL)>("GetRemoteVersionURL");
   c.method<overload<std::string(const std::string&)>(&PatchMgr::GetRemoteVersionURL)>(
       "GetRemoteVersionURL");
-  c.method<&PatchMgr::DownloadRemoteVersionCoroutine>();
-  c.method<&PatchMgr::ParseVersion>();
-  c.method<&PatchMgr::GetVersionInfo>();
-  c.method<&PatchMgr::NeedDownLoadResource>();
-  c.method<&PatchMgr::GetRandomURLParam>();
+  c.methods<&PatchMgr::DownloadRemoteVersionCoroutine, &PatchMgr::ParseVersion,
+            &PatchMgr::GetVersionInfo, &PatchMgr::NeedDownLoadResource,
+            &PatchMgr::GetRandomURLParam>();
 }
 
 }  // namespace kvrn

@@ -22,9 +22,8 @@ void VersionCheckManager::OnVersionCheckFinish(EnumPatchResult result) {
 void VersionCheckManager::describe(Class<VersionCheckManager>& c) {
   c.name("VersionCheckManager").base<Component>();
   c.field<&VersionCheckManager::Inst>();
-  c.method<&VersionCheckManager::Initialize>();
-  c.method<&VersionCheckManager::CheckMinEngineVersion>();
-  c.method<&VersionCheckManager::OnVersionCheckFinish>();
+  c.methods<&VersionCheckManager::Initialize, &VersionCheckManager::CheckMinEngineVersion,
+            &VersionCheckManager::OnVersionCheckFinish>();
 }
 
 }  // namespace kvrn

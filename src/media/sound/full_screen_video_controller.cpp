@@ -143,18 +143,9 @@ void FullScreenVideoController::describe(Class<FullScreenVideoController>& c) {
   c.name("FullScreenVideoController").base<Component>().needs<VideoPlayer>();
   c.property<&C::Instance>();
   c.field<&C::Valid>().stored(false);
-  c.method<&C::Initialize>();
-  c.method<&C::DestroyVideo>();
-  c.method<&C::Play>();
-  c.method<&C::IsPlaying>();
-  c.method<&C::Stop>();
-  c.method<&C::Pause>();
-  c.method<&C::IsPaused>();
-  c.method<&C::OnStarted>();
-  c.method<&C::OnErrorReceived>();
-  c.method<&C::OnLoopPointReached>();
-  c.method<&C::OnApplicationFocus>();
-  c.method<&C::WritePlayfabOnNotFocus>();
+  c.methods<&C::Initialize, &C::DestroyVideo, &C::Play, &C::IsPlaying, &C::Stop, &C::Pause,
+            &C::IsPaused, &C::OnStarted, &C::OnErrorReceived, &C::OnLoopPointReached,
+            &C::OnApplicationFocus, &C::WritePlayfabOnNotFocus>();
 }
 
 }  // namespace kvrn

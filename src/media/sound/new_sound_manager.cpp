@@ -183,15 +183,9 @@ void NewSoundManager::PutbackEvent(SoundEvent* soundEvent) {
 void NewSoundManager::describe(Class<NewSoundManager>& c) {
   using M = NewSoundManager;
   c.name("Pellux.Engine.NewSoundManager").base<Component>();
-  c.field<&M::Inst>();
-  c.field<&M::SOUND_MANAGER_OWNER_NAME>();
-  c.field<&M::LIMIT_SOUND_GROUP_MAX_COUNT>();
-  c.field<&M::FadeInDuration>();
-  c.field<&M::FadeOutDuration>();
-  c.field<&M::m_MasterAudioMixerGroup>();
-  c.field<&M::m_Music0AudioMixerGroup>();
-  c.field<&M::m_Music1AudioMixerGroup>();
-  c.field<&M::m_SoundAudioMixerGroup>();
+  c.fields<&M::Inst, &M::SOUND_MANAGER_OWNER_NAME, &M::LIMIT_SOUND_GROUP_MAX_COUNT,
+           &M::FadeInDuration, &M::FadeOutDuration, &M::m_MasterAudioMixerGroup,
+           &M::m_Music0AudioMixerGroup, &M::m_Music1AudioMixerGroup, &M::m_SoundAudioMixerGroup>();
   c.field<&M::m_NotifySoundPlayEnd>().stored(false);
   c.field<&M::m_FreeSoundGroup>().stored(false);
   c.field<&M::m_LimitSoundGroup>().stored(false);
@@ -207,15 +201,9 @@ void NewSoundManager::describe(Class<NewSoundManager>& c) {
   c.property<&M::CompressorThresholdString>();
   c.property<&M::SoundMixerGroup>();
 
-  c.method<&M::RegLuaGlobalFunctions>();
-  c.method<&M::Motor_PlayerSound>();
-  c.method<&M::Motor_StopSound>();
-  c.method<&M::Motor_SetGlobalVolume>();
-  c.method<&M::IncreaseMusicCounter>();
-  c.method<&M::GrowEventCache>();
-  c.method<&M::FetchEvent>();
-  c.method<&M::PutbackEvent>();
-  c.method<&M::SetVolume>();
+  c.methods<&M::RegLuaGlobalFunctions, &M::Motor_PlayerSound, &M::Motor_StopSound,
+            &M::Motor_SetGlobalVolume, &M::IncreaseMusicCounter, &M::GrowEventCache, &M::FetchEvent,
+            &M::PutbackEvent, &M::SetVolume>();
 }
 
 }  // namespace kvrn

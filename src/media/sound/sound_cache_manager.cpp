@@ -36,14 +36,11 @@ void SoundCacheManager::Clear() {
 
 void SoundCacheManager::describe(Class<SoundCacheManager>& c) {
   c.name("Pellux.Engine.SoundCacheManager").base<Object>();
-  c.field<&SoundCacheManager::ENABLE_SOUND_CACHE>();
-  c.field<&SoundCacheManager::SIZE_SOUND>();
-  c.field<&SoundCacheManager::SOUND_CACHE_MANAGER>();
+  c.fields<&SoundCacheManager::ENABLE_SOUND_CACHE, &SoundCacheManager::SIZE_SOUND,
+           &SoundCacheManager::SOUND_CACHE_MANAGER>();
   c.property<&SoundCacheManager::Instance>();
-  c.method<&SoundCacheManager::Initialize>();
-  c.method<&SoundCacheManager::OnPlaySound>();
-  c.method<&SoundCacheManager::Clear>();
-  c.method<&SoundCacheManager::OnItemRemove>();
+  c.methods<&SoundCacheManager::Initialize, &SoundCacheManager::OnPlaySound,
+            &SoundCacheManager::Clear, &SoundCacheManager::OnItemRemove>();
 }
 
 }  // namespace kvrn

@@ -373,30 +373,18 @@ void SoundEvent::describe(Class<SoundEvent>& c) {
   c.property<&SoundEvent::audioSource>();
   c.property<&SoundEvent::soundResPath>();
 
-  c.method<&SoundEvent::CreateTemplate>();
-  c.method<&SoundEvent::Using>();
-  c.method<&SoundEvent::Play2DSound>();
-  c.method<&SoundEvent::PlayOneShot2DSound>();
-  c.method<&SoundEvent::StopSound>();
-  c.method<&SoundEvent::Discard>();
-  c.method<&SoundEvent::DiscardWithFade>();
-  c.method<&SoundEvent::PauseSound>();
-  c.method<&SoundEvent::MuteSound>();
+  c.methods<&SoundEvent::CreateTemplate, &SoundEvent::Using, &SoundEvent::Play2DSound,
+            &SoundEvent::PlayOneShot2DSound, &SoundEvent::StopSound, &SoundEvent::Discard,
+            &SoundEvent::DiscardWithFade, &SoundEvent::PauseSound, &SoundEvent::MuteSound>();
   c.method<overload<void(float)>(&SoundEvent::SetVolume)>("SetVolume");
   c.method<&SoundEvent::SetCompressorThreshold>();
 
-  c.method<&SoundEvent::Set2DSoundInfo>();
-  c.method<&SoundEvent::TryFadeInMusic>();
-  c.method<&SoundEvent::StartFade>();
+  c.methods<&SoundEvent::Set2DSoundInfo, &SoundEvent::TryFadeInMusic, &SoundEvent::StartFade>();
   c.method<overload<void(SoundMixer*, const std::string&, float)>(&SoundEvent::SetVolume)>(
       "SetVolume");
-  c.method<&SoundEvent::StopFadeCoroutine>();
-  c.method<&SoundEvent::InvokeStop>();
-  c.method<&SoundEvent::StopSoundWithFade>();
-  c.method<&SoundEvent::StopSoundNoFade>();
-  c.method<&SoundEvent::PauseSoundWithFade>();
-  c.method<&SoundEvent::PauseSoundNoFade>();
-  c.method<&SoundEvent::_StopSound_NotifyLua>();
+  c.methods<&SoundEvent::StopFadeCoroutine, &SoundEvent::InvokeStop, &SoundEvent::StopSoundWithFade,
+            &SoundEvent::StopSoundNoFade, &SoundEvent::PauseSoundWithFade,
+            &SoundEvent::PauseSoundNoFade, &SoundEvent::_StopSound_NotifyLua>();
 }
 
 }  // namespace kvrn

@@ -158,18 +158,10 @@ void SoundGroup::ReleaseSound(int32_t handle, SoundEvent* soundEvent) {
 void SoundGroup::describe(Class<SoundGroup>& c) {
   c.name("Pellux.Engine.SoundGroup").base<Object>();
   c.field<&SoundGroup::m_MaxActiveSound>();
-  c.method<&SoundGroup::Play2DSound>();
-  c.method<&SoundGroup::PlayOneShot2DSound>();
-  c.method<&SoundGroup::GetSoundEvent>();
-  c.method<&SoundGroup::IsPlaying>();
-  c.method<&SoundGroup::StopSound>();
-  c.method<&SoundGroup::StopSoundWithFade>();
-  c.method<&SoundGroup::PauseSound>();
-  c.method<&SoundGroup::MuteSound>();
-  c.method<&SoundGroup::SetCompressorThreshold>();
-  c.method<&SoundGroup::UsingSound>();
-  c.method<&SoundGroup::GetFreeEvent>();
-  c.method<&SoundGroup::ReleaseSound>();
+  c.methods<&SoundGroup::Play2DSound, &SoundGroup::PlayOneShot2DSound, &SoundGroup::GetSoundEvent,
+            &SoundGroup::IsPlaying, &SoundGroup::StopSound, &SoundGroup::StopSoundWithFade,
+            &SoundGroup::PauseSound, &SoundGroup::MuteSound, &SoundGroup::SetCompressorThreshold,
+            &SoundGroup::UsingSound, &SoundGroup::GetFreeEvent, &SoundGroup::ReleaseSound>();
 }
 
 }  // namespace kvrn

@@ -116,14 +116,9 @@ void VideoIntroManager::describe(Class<VideoIntroManager>& c) {
   c.name("VideoIntroManager").base<Object>();
   c.property<&M::Instance>();
   c.field<&M::KEY_LAST_PLAY_INTRO_VERSION>();
-  c.method<&M::ShowIntro>();
-  c.method<&M::NeedPlayIntro>();
-  c.method<&M::NeedPlayIntroCN>();
-  c.method<&M::NeedPlayIntroOverSea>();
-  c.method<&M::IsUUIDInRange>();
-  c.method<&M::IsSystemLanguageEnglish>();
-  c.method<&M::GetLastPlayIntroVersion>();
-  c.method<&M::SetLastPlayIntroVersion>();
+  c.methods<&M::ShowIntro, &M::NeedPlayIntro, &M::NeedPlayIntroCN, &M::NeedPlayIntroOverSea,
+            &M::IsUUIDInRange, &M::IsSystemLanguageEnglish, &M::GetLastPlayIntroVersion,
+            &M::SetLastPlayIntroVersion>();
 }
 
 }  // namespace kvrn

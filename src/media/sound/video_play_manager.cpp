@@ -85,10 +85,8 @@ void VideoEntity::onDestroyed() {
 
 void VideoEntity::describe(Class<VideoEntity>& c) {
   c.name("VideoEntity").base<Component>();
-  c.method<&VideoEntity::ActiveEntity>();
-  c.method<&VideoEntity::ActiveEntityWithMat>();
-  c.method<&VideoEntity::DestroyEntity>();
-  c.method<&VideoEntity::DestroyRenderTexture>();
+  c.methods<&VideoEntity::ActiveEntity, &VideoEntity::ActiveEntityWithMat,
+            &VideoEntity::DestroyEntity, &VideoEntity::DestroyRenderTexture>();
 }
 
 // --- For the scripts ---
@@ -122,9 +120,8 @@ void VideoPlayManager::describe(Class<VideoPlayManager>& c) {
   c.name("VideoPlayManager").base<Component>();
   c.property<&VideoPlayManager::Inst>();
   c.field<&VideoPlayManager::rtShader>();
-  c.method<&VideoPlayManager::LoadVideo>();
-  c.method<&VideoPlayManager::LoadVideoByMaterial>();
-  c.method<&VideoPlayManager::DestroyVideo>();
+  c.methods<&VideoPlayManager::LoadVideo, &VideoPlayManager::LoadVideoByMaterial,
+            &VideoPlayManager::DestroyVideo>();
 }
 
 }  // namespace kvrn

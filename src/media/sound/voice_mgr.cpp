@@ -68,32 +68,22 @@ std::optional<std::string> CVoiceMgr::UpdateVoiceMsg(const std::string& originVo
 
 void CVoiceMgr::VoiceData::describe(Class<VoiceData>& c) {
   c.name("Kvrn.Game.CVoiceMgr.VoiceData");
-  c.field<&VoiceData::voiceId>();
-  c.field<&VoiceData::timeSinceStartup>();
-  c.field<&VoiceData::channel>();
+  c.fields<&VoiceData::voiceId, &VoiceData::timeSinceStartup, &VoiceData::channel>();
 }
 
 void CVoiceMgr::describe(Class<CVoiceMgr>& c) {
   c.name("Kvrn.Game.CVoiceMgr").base<Object>();
   c.property<&CVoiceMgr::Inst>();
-  c.field<&CVoiceMgr::autoPlayVoiceList>();
-  c.field<&CVoiceMgr::voicePlayStateDict>();
-  c.field<&CVoiceMgr::voice2TextDict>();
-  c.method<&CVoiceMgr::AddAutoPlayVoice>();
-  c.method<&CVoiceMgr::RemoveAutoPlayVoice>();
+  c.fields<&CVoiceMgr::autoPlayVoiceList, &CVoiceMgr::voicePlayStateDict,
+           &CVoiceMgr::voice2TextDict>();
+  c.methods<&CVoiceMgr::AddAutoPlayVoice, &CVoiceMgr::RemoveAutoPlayVoice>();
   c.method<overload<void()>(&CVoiceMgr::ClearAutoPlayVoice)>("ClearAutoPlayVoice");
   c.method<overload<void(int32_t)>(&CVoiceMgr::ClearAutoPlayVoice)>("ClearAutoPlayVoice");
-  c.method<&CVoiceMgr::HasAutoPlayVoice>();
-  c.method<&CVoiceMgr::GetAutoPlayVoice>();
-  c.method<&CVoiceMgr::AlreadyBeenPlayed>();
-  c.method<&CVoiceMgr::SetAlreadyBeenPlayed>();
-  c.method<&CVoiceMgr::AddVoiceText>();
-  c.method<&CVoiceMgr::GetVoiceText>();
-  c.method<&CVoiceMgr::IsVoice>();
-  c.method<&CVoiceMgr::QuickCheckVoiceMsg>();
-  c.method<&CVoiceMgr::Parse>();
-  c.method<&CVoiceMgr::Encapsulate>();
-  c.method<&CVoiceMgr::UpdateVoiceMsg>();
+  c.methods<&CVoiceMgr::HasAutoPlayVoice, &CVoiceMgr::GetAutoPlayVoice,
+            &CVoiceMgr::AlreadyBeenPlayed, &CVoiceMgr::SetAlreadyBeenPlayed,
+            &CVoiceMgr::AddVoiceText, &CVoiceMgr::GetVoiceText, &CVoiceMgr::IsVoice,
+            &CVoiceMgr::QuickCheckVoiceMsg, &CVoiceMgr::Parse, &CVoiceMgr::Encapsulate,
+            &CVoiceMgr::UpdateVoiceMsg>();
 }
 
 }  // namespace kvrn

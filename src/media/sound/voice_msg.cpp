@@ -53,30 +53,23 @@ std::string CVoiceMsg::Encapsulate(const Entry& voiceId, double duration, const 
 void VoiceRecordInfo::describe(Class<VoiceRecordInfo>& c) {
   c.name("Kvrn.Game.VoiceRecordInfo");
   c.constructor<>();
-  c.field<&VoiceRecordInfo::channel>();
-  c.field<&VoiceRecordInfo::Identify>();
+  c.fields<&VoiceRecordInfo::channel, &VoiceRecordInfo::Identify>();
 }
 
 void VoicePlayInfo::describe(Class<VoicePlayInfo>& c) {
   c.name("Kvrn.Game.VoicePlayInfo");
   c.constructor<>();
-  c.field<&VoicePlayInfo::voiceId>();
-  c.field<&VoicePlayInfo::voicePath>();
+  c.fields<&VoicePlayInfo::voiceId, &VoicePlayInfo::voicePath>();
 }
 
 void CVoiceMsg::describe(Class<CVoiceMsg>& c) {
   c.name("Kvrn.Game.CVoiceMsg").base<Object>();
   c.constructor<>();
-  c.field<&CVoiceMsg::PREFIX>();
-  c.field<&CVoiceMsg::VoiceId>();
-  c.field<&CVoiceMsg::Duration>();
-  c.field<&CVoiceMsg::Text>();
-  c.field<&CVoiceMsg::ExtraText>();
+  c.fields<&CVoiceMsg::PREFIX, &CVoiceMsg::VoiceId, &CVoiceMsg::Duration, &CVoiceMsg::Text,
+           &CVoiceMsg::ExtraText>();
   c.property<&CVoiceMsg::DurationDisplayValue>();
-  c.method<&CVoiceMsg::QuickCheckVoiceMsg>();
-  c.method<&CVoiceMsg::Parse>();
-  c.method<&CVoiceMsg::isVoiceMsg>();
-  c.method<&CVoiceMsg::Encapsulate>();
+  c.methods<&CVoiceMsg::QuickCheckVoiceMsg, &CVoiceMsg::Parse, &CVoiceMsg::isVoiceMsg,
+            &CVoiceMsg::Encapsulate>();
 }
 
 }  // namespace kvrn

@@ -288,10 +288,8 @@ void SoundPlayBehaviour::describe(Class<SoundPlayBehaviour>& c) {
 
 void EventClip::describe(Class<EventClip>& c) {
   c.name("Zolo.EventClip").base<TimelineClipAsset>();
-  c.field<&EventClip::_iterType>();
-  c.field<&EventClip::_eventEachAnimator>();
-  c.field<&EventClip::_reverse>();
-  c.field<&EventClip::_eventFinish>();
+  c.fields<&EventClip::_iterType, &EventClip::_eventEachAnimator, &EventClip::_reverse,
+           &EventClip::_eventFinish>();
 }
 
 void EventBehaviour::describe(Class<EventBehaviour>& c) {
@@ -300,13 +298,9 @@ void EventBehaviour::describe(Class<EventBehaviour>& c) {
 
 void TimeMachineClip::describe(Class<TimeMachineClip>& c) {
   c.name("Zolo.TimeMachineClip").base<TimelineClipAsset>();
-  c.field<&TimeMachineClip::action>();
-  c.field<&TimeMachineClip::condition>();
-  c.field<&TimeMachineClip::markerToJumpTo>();
-  c.field<&TimeMachineClip::markerLabel>();
-  c.field<&TimeMachineClip::timeToJumpTo>();
-  c.field<&TimeMachineClip::waitKeyEvent>();
-  c.field<&TimeMachineClip::iterType>();
+  c.fields<&TimeMachineClip::action, &TimeMachineClip::condition, &TimeMachineClip::markerToJumpTo,
+           &TimeMachineClip::markerLabel, &TimeMachineClip::timeToJumpTo,
+           &TimeMachineClip::waitKeyEvent, &TimeMachineClip::iterType>();
 }
 
 void TimeMachineBehaviour::describe(Class<TimeMachineBehaviour>& c) {
@@ -319,38 +313,29 @@ void TimeMachineMixerBehaviour::describe(Class<TimeMachineMixerBehaviour>& c) {
 
 void Particle3DPlayClip::describe(Class<Particle3DPlayClip>& c) {
   c.name("Zolo.Particle3DPlayClip").base<TimelineClipAsset>();
-  c.field<&Particle3DPlayClip::m_path>();
-  c.field<&Particle3DPlayClip::m_Position>();
-  c.field<&Particle3DPlayClip::m_Rotation>();
-  c.field<&Particle3DPlayClip::m_Scale>();
+  c.fields<&Particle3DPlayClip::m_path, &Particle3DPlayClip::m_Position,
+           &Particle3DPlayClip::m_Rotation, &Particle3DPlayClip::m_Scale>();
 }
 
 void Particle3DPlayBehaviour::describe(Class<Particle3DPlayBehaviour>& c) {
   using B = Particle3DPlayBehaviour;
   c.name("Zolo.Particle3DPlayBehaviour").base<TimelineBehaviour>();
   c.constructor<>();
-  c.field<&B::m_path>();
-  c.field<&B::m_Position>();
-  c.field<&B::m_Rotation>();
-  c.field<&B::m_Scale>();
-  c.method<&B::SpawnParticle>();
-  c.method<&B::DestroyParticle>();
+  c.fields<&B::m_path, &B::m_Position, &B::m_Rotation, &B::m_Scale>();
+  c.methods<&B::SpawnParticle, &B::DestroyParticle>();
 }
 
 void ParticleUIPlayClip::describe(Class<ParticleUIPlayClip>& c) {
   c.name("Zolo.ParticleUIPlayClip").base<TimelineClipAsset>();
-  c.field<&ParticleUIPlayClip::m_Path>();
-  c.field<&ParticleUIPlayClip::m_Scale>();
+  c.fields<&ParticleUIPlayClip::m_Path, &ParticleUIPlayClip::m_Scale>();
 }
 
 void ParticleUIPlayBehaviour::describe(Class<ParticleUIPlayBehaviour>& c) {
   using B = ParticleUIPlayBehaviour;
   c.name("Zolo.ParticleUIPlayBehaviour").base<TimelineBehaviour>();
   c.constructor<>();
-  c.field<&B::m_Path>();
-  c.field<&B::m_Scale>();
-  c.method<&B::SpawnParticle>();
-  c.method<&B::DestroyParticle>();
+  c.fields<&B::m_Path, &B::m_Scale>();
+  c.methods<&B::SpawnParticle, &B::DestroyParticle>();
 }
 
 void SoundPlayClip::describe(Class<SoundPlayClip>& c) {

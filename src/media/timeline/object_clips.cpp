@@ -305,18 +305,14 @@ void BezierMoveAsset5::describe(Class<BezierMoveAsset5>& c) {
 
 void RelativeMoveAsset::describe(Class<RelativeMoveAsset>& c) {
   c.name("RelativeMoveAsset").base<TimelineClipAsset>();
-  c.field<&RelativeMoveAsset::m_BeginPos>();
-  c.field<&RelativeMoveAsset::m_EndPos>();
-  c.field<&RelativeMoveAsset::m_MoveCurve>();
-  c.field<&RelativeMoveAsset::m_TargetObj>();
+  c.fields<&RelativeMoveAsset::m_BeginPos, &RelativeMoveAsset::m_EndPos,
+           &RelativeMoveAsset::m_MoveCurve, &RelativeMoveAsset::m_TargetObj>();
 }
 
 void TranMoveAsset::describe(Class<TranMoveAsset>& c) {
   c.name("TranMoveAsset").base<TimelineClipAsset>();
-  c.field<&TranMoveAsset::m_FromObject>();
-  c.field<&TranMoveAsset::m_ToObject>();
-  c.field<&TranMoveAsset::m_MyObject>();
-  c.field<&TranMoveAsset::m_MoveCurve>();
+  c.fields<&TranMoveAsset::m_FromObject, &TranMoveAsset::m_ToObject, &TranMoveAsset::m_MyObject,
+           &TranMoveAsset::m_MoveCurve>();
 }
 
 void ImageSplashAsset::describe(Class<ImageSplashAsset>& c) {
@@ -331,39 +327,30 @@ void EventTriggerAsset::describe(Class<EventTriggerAsset>& c) {
 
 void SoundPlayAsset::describe(Class<SoundPlayAsset>& c) {
   c.name("SoundPlayAsset").base<TimelineClipAsset>();
-  c.field<&SoundPlayAsset::m_Path>();
-  c.field<&SoundPlayAsset::m_TargetObject>();
+  c.fields<&SoundPlayAsset::m_Path, &SoundPlayAsset::m_TargetObject>();
 }
 
 void SkelanActionSwtichAsset::describe(Class<SkelanActionSwtichAsset>& c) {
   using S = SkelanActionSwtichAsset;
   c.name("SkelanActionSwtichAsset").base<TimelineClipAsset>();
-  c.field<&S::m_FromObject>();
-  c.field<&S::m_EnterAction>();
-  c.field<&S::m_LeaveAction>();
-  c.field<&S::m_IdleAction>();
-  c.field<&S::m_EnterMix>();
-  c.field<&S::m_LeaveMix>();
+  c.fields<&S::m_FromObject, &S::m_EnterAction, &S::m_LeaveAction, &S::m_IdleAction, &S::m_EnterMix,
+           &S::m_LeaveMix>();
 }
 
 void SpriteSwitchAsset::describe(Class<SpriteSwitchAsset>& c) {
   c.name("SpriteSwitchAsset").base<TimelineClipAsset>();
-  c.field<&SpriteSwitchAsset::m_FromObject>();
-  c.field<&SpriteSwitchAsset::m_SpritePath>();
+  c.fields<&SpriteSwitchAsset::m_FromObject, &SpriteSwitchAsset::m_SpritePath>();
 }
 
 void ParticlePlayAsset::describe(Class<ParticlePlayAsset>& c) {
   c.name("ParticlePlayAsset").base<TimelineClipAsset>();
-  c.field<&ParticlePlayAsset::m_FromObject>();
-  c.field<&ParticlePlayAsset::m_NeedClip>();
-  c.field<&ParticlePlayAsset::m_bRelativeLayer>();
-  c.field<&ParticlePlayAsset::m_path>();
+  c.fields<&ParticlePlayAsset::m_FromObject, &ParticlePlayAsset::m_NeedClip,
+           &ParticlePlayAsset::m_bRelativeLayer, &ParticlePlayAsset::m_path>();
 }
 
 void PlayTimelineAsset::describe(Class<PlayTimelineAsset>& c) {
   c.name("PlayTimelineAsset").base<TimelineClipAsset>();
-  c.field<&PlayTimelineAsset::m_Target>();
-  c.field<&PlayTimelineAsset::m_Path>();
+  c.fields<&PlayTimelineAsset::m_Target, &PlayTimelineAsset::m_Path>();
 }
 
 #define BEHAVIOUR(type) \

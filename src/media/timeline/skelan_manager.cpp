@@ -395,32 +395,16 @@ void SkelanManager::describe(Class<SkelanManager>& c) {
   using M = SkelanManager;
   c.name("Kvrn.Engine.SkelanManager").base<Component>();
   c.field<&M::Inst>();
-  c.method<&M::Play>();
-  c.method<&Stop>();
-  c.method<&SetAnimationName>();
-  c.method<&M::SetAnimationName_Child>();
-  c.method<&M::AddAnimationName_Child>();
-  c.method<&M::PlayAnimationWithCallback>();
-  c.method<&M::AddAnimationsWithCallback>();
-  c.method<&M::PlayAnimationWithEventCallback>();
-  c.method<&SetEmptyAnimations>();
-  c.method<&M::GetDuration>();
-  c.method<&M::GetCurrentAniTime>();
-  c.method<&ChangeTex>();
-  c.method<&SetToInitState>();
-  c.method<&SkeletonAnimation_SetEnbaled>();
-  c.method<&SetSkin>();
-  c.method<&M::SkeletonAnimation_DoSetAnimation>();
-  c.method<&M::SkeletonAnimation_DoSetAnimation_Child>();
-  c.method<&M::SkeletonAnimation_DoAddAnimation>();
-  c.method<&M::SkeletonAnimation_DoFlipX>();
-  c.method<&M::SkeletonAnimation_DoFlipY>();
-  c.method<&M::SkeletonGraphic_DoSetAnimation>();
-  c.method<&M::SkeletonGraphic_DoAddAnimation>();
-  c.method<&M::SkeletonGraphic_DoFlipX>();
-  c.method<&M::SkeletonGraphic_DoFlipY>();
-  c.method<&M::SkeletonGraphic_DoFreezeAnimation>();
-  c.method<&M::SkeletonGraphic_DoChangeAlpha>();
+  c.methods<&M::Play, &Stop, &SetAnimationName, &M::SetAnimationName_Child,
+            &M::AddAnimationName_Child, &M::PlayAnimationWithCallback,
+            &M::AddAnimationsWithCallback, &M::PlayAnimationWithEventCallback, &SetEmptyAnimations,
+            &M::GetDuration, &M::GetCurrentAniTime, &ChangeTex, &SetToInitState,
+            &SkeletonAnimation_SetEnbaled, &SetSkin, &M::SkeletonAnimation_DoSetAnimation,
+            &M::SkeletonAnimation_DoSetAnimation_Child, &M::SkeletonAnimation_DoAddAnimation,
+            &M::SkeletonAnimation_DoFlipX, &M::SkeletonAnimation_DoFlipY,
+            &M::SkeletonGraphic_DoSetAnimation, &M::SkeletonGraphic_DoAddAnimation,
+            &M::SkeletonGraphic_DoFlipX, &M::SkeletonGraphic_DoFlipY,
+            &M::SkeletonGraphic_DoFreezeAnimation, &M::SkeletonGraphic_DoChangeAlpha>();
 }
 
 }  // namespace kvrn

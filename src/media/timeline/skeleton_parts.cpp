@@ -107,16 +107,15 @@ void SkelanVisiblePlay::describe(Class<SkelanVisiblePlay>& c) {
 
 void SkeletonGraphicAnimatorControl::describe(Class<SkeletonGraphicAnimatorControl>& c) {
   c.name("SkeletonGraphicAnimatorControl").base<Component>();
-  c.method<&SkeletonGraphicAnimatorControl::OnAnimationStart>();
-  c.method<&SkeletonGraphicAnimatorControl::OnAnimationEnd>();
+  c.methods<&SkeletonGraphicAnimatorControl::OnAnimationStart,
+            &SkeletonGraphicAnimatorControl::OnAnimationEnd>();
 }
 
 void SkeletonInheritedAlphaFitter::describe(Class<SkeletonInheritedAlphaFitter>& c) {
   using F = SkeletonInheritedAlphaFitter;
   c.name("SkeletonInheritedAlphaFitter").base<Component>();
   c.field<&F::AlphaMultipleFactor>();
-  c.method<&F::MultipleInheritedAlpha>();
-  c.method<&F::TryAddSkeletonInheritedAlphaFitterComp>();
+  c.methods<&F::MultipleInheritedAlpha, &F::TryAddSkeletonInheritedAlphaFitterComp>();
 }
 
 }  // namespace kvrn

@@ -195,34 +195,21 @@ void TimelineHubQGUI::FireEvent(int32_t index, const std::string& tiggerAnimator
 void TimelineHub::describe(Class<TimelineHub>& c) {
   using H = TimelineHub;
   c.name("Zolo.TimelineHub").base<Component>().needs<Director>();
-  c.method<&H::StartTimeline>();
-  c.method<&H::PauseTimeline>();
-  c.method<&H::ResumeTimeline>();
-  c.method<&H::RaiseEvent>();
-  c.method<&H::IsEventRaised>();
-  c.method<&H::IsPlaying>();
-  c.method<&H::ClearAnimators>();
-  c.method<&H::AddAnimator>();
-  c.method<&H::GetLength>();
-  c.method<&H::FireEvent>();
-  c.method<&H::GetRepeatCount>();
-  c.method<&H::SetTotalDuration>();
-  c.method<&H::GetTotalDuration>();
-  c.method<&H::SetPlaySpeed>();
-  c.method<&H::SetBinding>();
+  c.methods<&H::StartTimeline, &H::PauseTimeline, &H::ResumeTimeline, &H::RaiseEvent,
+            &H::IsEventRaised, &H::IsPlaying, &H::ClearAnimators, &H::AddAnimator, &H::GetLength,
+            &H::FireEvent, &H::GetRepeatCount, &H::SetTotalDuration, &H::GetTotalDuration,
+            &H::SetPlaySpeed, &H::SetBinding>();
 }
 
 void TimelineHubQGUI::describe(Class<TimelineHubQGUI>& c) {
   c.name("Zolo.TimelineHubQGUI").base<TimelineHub>();
-  c.method<&TimelineHubQGUI::Initialize>();
-  c.method<&TimelineHubQGUI::GetLength>();
-  c.method<&TimelineHubQGUI::FireEvent>();
+  c.methods<&TimelineHubQGUI::Initialize, &TimelineHubQGUI::GetLength,
+            &TimelineHubQGUI::FireEvent>();
 }
 
 void UIIdentifier::describe(Class<UIIdentifier>& c) {
   c.name("Zolo.UIIdentifier").base<Component>();
-  c.field<&UIIdentifier::_category>();
-  c.field<&UIIdentifier::_index>();
+  c.fields<&UIIdentifier::_category, &UIIdentifier::_index>();
 }
 
 namespace {

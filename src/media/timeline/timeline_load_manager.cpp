@@ -253,22 +253,16 @@ void TimelinePlayCircle::onUpdate() {
 void PlayableDirectorListener::describe(Class<PlayableDirectorListener>& c) {
   using L = PlayableDirectorListener;
   c.name("PlayableDirectorListener").base<Component>();
-  c.method<&L::Restore>();
-  c.method<&L::Play>();
+  c.methods<&L::Restore, &L::Play>();
   c.method<&L::Stop>().defaults({false});
-  c.method<&L::EvaluateLastFrame>();
-  c.method<&L::Destroy>();
+  c.methods<&L::EvaluateLastFrame, &L::Destroy>();
 }
 
 void TimelineInfo::describe(Class<TimelineInfo>& c) {
   c.name("TimelineLoadManager.TimelineInfo").base<Object>();
-  c.field<&TimelineInfo::m_UniqueID>();
-  c.field<&TimelineInfo::m_Target>();
-  c.field<&TimelineInfo::m_OwnerId>();
-  c.field<&TimelineInfo::resPath>();
-  c.method<&TimelineInfo::Stop>();
-  c.method<&TimelineInfo::Destroy>();
-  c.method<&TimelineInfo::EvaluateLastFrame>();
+  c.fields<&TimelineInfo::m_UniqueID, &TimelineInfo::m_Target, &TimelineInfo::m_OwnerId,
+           &TimelineInfo::resPath>();
+  c.methods<&TimelineInfo::Stop, &TimelineInfo::Destroy, &TimelineInfo::EvaluateLastFrame>();
 }
 
 void TimelineLoadManager::describe(Class<TimelineLoadManager>& c) {
@@ -277,8 +271,7 @@ void TimelineLoadManager::describe(Class<TimelineLoadManager>& c) {
   c.property<&M::Inst>();
   c.method<&M::LoadPlayableDirector>().defaults({Value(), Value()});
   c.method<&M::LoadPlayable>().defaults({Value(), Value()});
-  c.method<&M::CleanResource>();
-  c.method<&M::RePlayTimeline>();
+  c.methods<&M::CleanResource, &M::RePlayTimeline>();
   c.method<&M::ClearTimeline>().defaults({false});
   c.method<&M::GetTimelineTrackAssetByName>().defaults({true});
   c.method<&M::Motor_GetPlayableDirector>().defaults({true});

@@ -96,11 +96,9 @@ void AmazonS3Manager::PostLoginInfo(const Bytes& bytes, const std::string& s3Key
 void AmazonS3Manager::describe(Class<AmazonS3Manager>& c) {
   c.name("AmazonS3Manager").base<Component>();
   c.property<&AmazonS3Manager::Instance>();
-  c.field<&AmazonS3Manager::s3Bucket_AppClient>();
-  c.field<&AmazonS3Manager::s3Bucket_Voice>();
-  c.method<&AmazonS3Manager::PostObjectFromBase64>();
-  c.method<&AmazonS3Manager::PostObjectFromBytes>();
-  c.method<&AmazonS3Manager::PostVoice>();
+  c.fields<&AmazonS3Manager::s3Bucket_AppClient, &AmazonS3Manager::s3Bucket_Voice>();
+  c.methods<&AmazonS3Manager::PostObjectFromBase64, &AmazonS3Manager::PostObjectFromBytes,
+            &AmazonS3Manager::PostVoice>();
 }
 
 }  // namespace kvrn

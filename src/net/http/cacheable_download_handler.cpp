@@ -78,10 +78,8 @@ std::optional<Bytes> CacheableDownloadHandler::getData() {
 void CacheableDownloadHandler::describe(Class<CacheableDownloadHandler>& c) {
   c.name("CacheableDownloadHandler").base<DownloadHandler>();
   c.constructor<Ref<WebRequest>>();
-  c.method<&CacheableDownloadHandler::GetCachePath>();
-  c.method<&CacheableDownloadHandler::GetCacheEtag>();
-  c.method<&CacheableDownloadHandler::LoadCache>();
-  c.method<&CacheableDownloadHandler::SaveCache>();
+  c.methods<&CacheableDownloadHandler::GetCachePath, &CacheableDownloadHandler::GetCacheEtag,
+            &CacheableDownloadHandler::LoadCache, &CacheableDownloadHandler::SaveCache>();
   c.property<&CacheableDownloadHandler::isDownloadDone>();
   c.method<&CacheableDownloadHandler::getData>("GetData");
   c.method<&CacheableDownloadHandler::receiveData>("ReceiveData");

@@ -183,20 +183,13 @@ void HTTPHelper::describe(Class<HTTPHelper>& c) {
   c.name("Kvrn.Engine.Network.HTTPHelper").base<Component>();
   c.field<&HTTPHelper::DOWNLOAD_FILE_TIMEOUT>();
   c.property<&HTTPHelper::CACHE_DIR>();
-  c.field<&HTTPHelper::m_ServerListDownloadOk>();
-  c.field<&HTTPHelper::m_ServerListDownloadFailed>();
-  c.method<&HTTPHelper::GetServerlist>();
-  c.method<&HTTPHelper::DownloadServerList>();
-  c.method<&HTTPHelper::SimpleHttpGet>();
-  c.method<&HTTPHelper::SimpleHttpGetImpl>();
-  c.method<&HTTPHelper::QASimpleHttpGet>();
-  c.method<&HTTPHelper::QASimpleHttpGetImpl>();
-  c.method<&HTTPHelper::SimpleHttpPost>();
-  c.method<&HTTPHelper::SimpleHttpPostImpl>();
-  c.method<&HTTPHelper::SimpleHttpPostHeaderRawBody>();
-  c.method<&HTTPHelper::DownloadFileFromURL>();
-  c.method<&HTTPHelper::LoadTextureFromURL>();
-  c.method<&HTTPHelper::LoadTextureFromURLCache>();
+  c.fields<&HTTPHelper::m_ServerListDownloadOk, &HTTPHelper::m_ServerListDownloadFailed>();
+  c.methods<&HTTPHelper::GetServerlist, &HTTPHelper::DownloadServerList, &HTTPHelper::SimpleHttpGet,
+            &HTTPHelper::SimpleHttpGetImpl, &HTTPHelper::QASimpleHttpGet,
+            &HTTPHelper::QASimpleHttpGetImpl, &HTTPHelper::SimpleHttpPost,
+            &HTTPHelper::SimpleHttpPostImpl, &HTTPHelper::SimpleHttpPostHeaderRawBody,
+            &HTTPHelper::DownloadFileFromURL, &HTTPHelper::LoadTextureFromURL,
+            &HTTPHelper::LoadTextureFromURLCache>();
   describeNotices(c);
   describeUploads(c);
 }

@@ -75,11 +75,8 @@ std::optional<std::string> HTTPHelper::GetLocalizeUrl(int32_t eType, const std::
 bool HTTPHelper::CanUseNewOnlineFormat() { return language() == "AR"; }
 
 void HTTPHelper::describeNotices(Class<HTTPHelper>& c) {
-  c.method<&HTTPHelper::LoadBulletinInfo>();
-  c.method<&HTTPHelper::GetLocalizeUrl>();
-  c.method<&HTTPHelper::GetPlatformStr>();
-  c.method<&HTTPHelper::GetHostByPlayerId>();
-  c.method<&HTTPHelper::GetUserNumByPlayerId>();
+  c.methods<&HTTPHelper::LoadBulletinInfo, &HTTPHelper::GetLocalizeUrl, &HTTPHelper::GetPlatformStr,
+            &HTTPHelper::GetHostByPlayerId, &HTTPHelper::GetUserNumByPlayerId>();
 }
 
 }  // namespace kvrn

@@ -74,10 +74,8 @@ void HTTPHelper::OnUploadVoiceFinishCallBack(const std::string& filePath,
 }
 
 void HTTPHelper::describeUploads(Class<HTTPHelper>& c) {
-  c.method<&HTTPHelper::UploadFBImage>();
-  c.method<&HTTPHelper::UploadFBImageByBase64>();
-  c.method<&HTTPHelper::UploadFBImageByBytes>();
-  c.method<&HTTPHelper::UploadVoice>();
+  c.methods<&HTTPHelper::UploadFBImage, &HTTPHelper::UploadFBImageByBase64,
+            &HTTPHelper::UploadFBImageByBytes, &HTTPHelper::UploadVoice>();
 }
 
 }  // namespace kvrn

@@ -141,11 +141,9 @@ void RangeDownloadHandler::PostPartialDownloadEventInternal() {
 void RangeDownloadHandler::describe(Class<RangeDownloadHandler>& c) {
   c.name("RangeDownloadHandler").base<DownloadHandler>();
   c.constructor<Ref<WebRequest>, int32_t>();
-  c.method<&RangeDownloadHandler::GetCachePath>();
-  c.method<&RangeDownloadHandler::GetCacheFileLength>();
-  c.method<&RangeDownloadHandler::IsFileSizeFit>();
-  c.method<&RangeDownloadHandler::RemoveCacheFile>();
-  c.method<&RangeDownloadHandler::PostPartialDownloadEvent>();
+  c.methods<&RangeDownloadHandler::GetCachePath, &RangeDownloadHandler::GetCacheFileLength,
+            &RangeDownloadHandler::IsFileSizeFit, &RangeDownloadHandler::RemoveCacheFile,
+            &RangeDownloadHandler::PostPartialDownloadEvent>();
   c.method<&RangeDownloadHandler::getData>("GetData");
   c.method<&RangeDownloadHandler::receiveData>("ReceiveData");
   c.method<&RangeDownloadHandler::getProgress>("GetProgress");

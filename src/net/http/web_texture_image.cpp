@@ -143,8 +143,7 @@ void WebTextureImage::WritePlayFabEvent(const std::string& url, const Failure& e
 
 void WebTextureImage::describe(Class<WebTextureImage>& c) {
   c.name("WebTextureImage").base<Component>();
-  c.method<&WebTextureImage::LoadWebTexture>();
-  c.method<&WebTextureImage::CleanMaterialAndImage>();
+  c.methods<&WebTextureImage::LoadWebTexture, &WebTextureImage::CleanMaterialAndImage>();
 }
 
 }  // namespace kvrn

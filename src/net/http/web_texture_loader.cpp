@@ -146,10 +146,10 @@ void AssetWebRequestDiskCacheTextureLoader::describe(
     Class<AssetWebRequestDiskCacheTextureLoader>& c) {
   c.name("AssetWebRequestDiskCacheTextureLoader").base<WebTextureLoader>();
   c.property<&Singleton<AssetWebRequestDiskCacheTextureLoader>::Instance>("Instance");
-  c.method<&AssetWebRequestDiskCacheTextureLoader::GetLocalFilePath>();
-  c.method<&AssetWebRequestDiskCacheTextureLoader::GetBitmojiLocalFilePath>();
-  c.method<&AssetWebRequestDiskCacheTextureLoader::SaveSafeByteToDisk>();
-  c.method<&AssetWebRequestDiskCacheTextureLoader::TryCleanWebTexturesCache>();
+  c.methods<&AssetWebRequestDiskCacheTextureLoader::GetLocalFilePath,
+            &AssetWebRequestDiskCacheTextureLoader::GetBitmojiLocalFilePath,
+            &AssetWebRequestDiskCacheTextureLoader::SaveSafeByteToDisk,
+            &AssetWebRequestDiskCacheTextureLoader::TryCleanWebTexturesCache>();
 }
 
 }  // namespace kvrn

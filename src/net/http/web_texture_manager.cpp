@@ -23,8 +23,7 @@ void WebTextureManager::DestroyWWWTexture(const std::string& url, const Value& g
 void WebTextureManager::describe(Class<WebTextureManager>& c) {
   c.name("WebTextureManager");
   c.property<&Singleton<WebTextureManager>::Instance>("Instance");
-  c.method<&WebTextureManager::GetWWWTexture>();
-  c.method<&WebTextureManager::DestroyWWWTexture>();
+  c.methods<&WebTextureManager::GetWWWTexture, &WebTextureManager::DestroyWWWTexture>();
 }
 
 WebTextureLRU::WebTextureLRU()
@@ -55,8 +54,7 @@ void WebTextureLRU::OnItemRemove(const std::string& url, const std::string&) {
 void WebTextureLRU::describe(Class<WebTextureLRU>& c) {
   c.name("WebTextureLRU");
   c.property<&Singleton<WebTextureLRU>::Instance>("Instance");
-  c.method<&WebTextureLRU::AddWebTexture>();
-  c.method<&WebTextureLRU::ClearCache>();
+  c.methods<&WebTextureLRU::AddWebTexture, &WebTextureLRU::ClearCache>();
 }
 
 }  // namespace kvrn

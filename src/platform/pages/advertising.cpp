@@ -209,38 +209,22 @@ void AdvertisingUtils::SetupAdmobAdInfo(bool isReward, std::optional<std::string
 void AdShowManager::describe(Class<AdShowManager>& c) {
   using M = AdShowManager;
   c.name("AdShowManager").base<Component>();
-  c.field<&M::Inst>();
-  c.field<&M::Initialized>();
-  c.method<&M::InitializeAd>();
-  c.method<&M::InitializeAppLovingRewarded>();
-  c.method<&M::InitializeAdmobRewarded>();
-  c.method<&M::InitializeAdmobInterstitial>();
-  c.method<&M::SetAdvertiserTrackingEnabled>();
-  c.method<&M::StartAdPreloading>();
-  c.method<&M::RequestUmpConsentForm>();
-  c.method<&M::RepresentUmpConsentForm>();
-  c.method<&M::GetPrivacyOptionsRequirementStatus>();
-  c.method<&M::GetUmpPurposeConsentState>();
-  c.method<&M::GetUmpPurposeConsentsString>();
-  c.method<&M::GetUmpIABValueForString>();
-  c.method<&M::GetUmpIABValueForInt>();
+  c.fields<&M::Inst, &M::Initialized>();
+  c.methods<&M::InitializeAd, &M::InitializeAppLovingRewarded, &M::InitializeAdmobRewarded,
+            &M::InitializeAdmobInterstitial, &M::SetAdvertiserTrackingEnabled,
+            &M::StartAdPreloading, &M::RequestUmpConsentForm, &M::RepresentUmpConsentForm,
+            &M::GetPrivacyOptionsRequirementStatus, &M::GetUmpPurposeConsentState,
+            &M::GetUmpPurposeConsentsString, &M::GetUmpIABValueForString,
+            &M::GetUmpIABValueForInt>();
 }
 
 void AdCacheManager::describe(Class<AdCacheManager>& c) {
   using M = AdCacheManager;
   c.name("AdCacheManager").base<Object>();
   c.property<&M::Instance>("Instance");
-  c.method<&M::TryCacheAd>();
-  c.method<&M::TryShowAd>();
-  c.method<&M::IsAdCached>();
-  c.method<&M::PreOnAdOpen>();
-  c.method<&M::OnAdLoaded>();
-  c.method<&M::OnAdFailedToLoad>();
-  c.method<&M::OnAdOpening>();
-  c.method<&M::OnAdStarted>();
-  c.method<&M::OnAdRewarded>();
-  c.method<&M::OnAdClosed>();
-  c.method<&M::OnAdFailToPresent>();
+  c.methods<&M::TryCacheAd, &M::TryShowAd, &M::IsAdCached, &M::PreOnAdOpen, &M::OnAdLoaded,
+            &M::OnAdFailedToLoad, &M::OnAdOpening, &M::OnAdStarted, &M::OnAdRewarded,
+            &M::OnAdClosed, &M::OnAdFailToPresent>();
 }
 
 void AdvertisingUtils::describe(Class<AdvertisingUtils>& c) {
@@ -249,9 +233,7 @@ void AdvertisingUtils::describe(Class<AdvertisingUtils>& c) {
   c.method<&A::GetRoleId>();
   c.method<&A::WritePlayfabEvent>().defaults({Dict()});
   c.method<&A::WritePlayfabEventExtra>().defaults({Dict()});
-  c.method<&A::WritePlayfabInitialize>();
-  c.method<&A::SetupAdmobAdInfo>();
-  c.method<&A::IsMTAdloaded>();
+  c.methods<&A::WritePlayfabInitialize, &A::SetupAdmobAdInfo, &A::IsMTAdloaded>();
 }
 
 }  // namespace kvrn

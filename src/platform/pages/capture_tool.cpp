@@ -129,21 +129,12 @@ void CaptureTool::describe(Class<CaptureTool>& c) {
   using T = CaptureTool;
   c.name("CaptureTool").base<Component>();
   c.property<&T::Instance>();
-  c.field<&T::UseNewSavePicture>();
-  c.field<&T::SCREENSHOT>();
-  c.method<&T::GenerateSharePhoto>();
-  c.method<&T::SetRawImageTexture>();
-  c.method<&T::Save2Local>();
-  c.method<&T::Save2Picture>();
-  c.method<&T::UploadImage>();
-  c.method<&T::DeleteTempSharePhoto>();
+  c.fields<&T::UseNewSavePicture, &T::SCREENSHOT>();
+  c.methods<&T::GenerateSharePhoto, &T::SetRawImageTexture, &T::Save2Local, &T::Save2Picture,
+            &T::UploadImage, &T::DeleteTempSharePhoto>();
   c.method<&T::SetRawImageFromShot>().defaults({Value()});
-  c.method<&T::DestroyLoadTex>();
-  c.method<&T::GetDefaultFilePath>();
-  c.method<&T::IsFileExist>();
-  c.method<&T::DelFile>();
-  c.method<&T::IsFileExistByPath>();
-  c.method<&T::DelFileByPath>();
+  c.methods<&T::DestroyLoadTex, &T::GetDefaultFilePath, &T::IsFileExist, &T::DelFile,
+            &T::IsFileExistByPath, &T::DelFileByPath>();
 }
 
 }  // namespace kvrn

@@ -384,8 +384,7 @@ void WebPaneManager::describe(Class<WebPaneManager>& c) {
   using M = WebPaneManager;
   using Ground = const std::optional<Color>&;
   c.name("WebPaneManager").base<Component>();
-  c.field<&M::Inst>();
-  c.field<&M::UseLocalWeb>();
+  c.fields<&M::Inst, &M::UseLocalWeb>();
   c.field<&M::IsWebviewShowing>().stored(false);
   c.method<overload<void(const std::string&, Vec4, bool, bool, bool, Ground)>(&M::ShowWebPane)>(
        "ShowWebPane")
@@ -393,15 +392,9 @@ void WebPaneManager::describe(Class<WebPaneManager>& c) {
   c.method<overload<void(bool)>(&M::ShowWebPane)>("ShowWebPane");
   c.method<&M::ShowWebPaneFullScreen>().defaults({Value()});
   c.method<&M::ShowWebPaneHtmlString>().defaults({Value()});
-  c.method<&M::HideWebPane>();
-  c.method<&M::DestroyWebPane>();
-  c.method<&M::CleanCache>();
-  c.method<&M::NotifyWebViewRunJsCode>();
-  c.method<&M::NotifyEnterModelState>();
-  c.method<&M::CalculateInsets>();
-  c.method<&M::UrlToLocalPage>();
-  c.method<&M::GetLocalRootPath>();
-  c.method<&M::IsEVTQ>();
+  c.methods<&M::HideWebPane, &M::DestroyWebPane, &M::CleanCache, &M::NotifyWebViewRunJsCode,
+            &M::NotifyEnterModelState, &M::CalculateInsets, &M::UrlToLocalPage,
+            &M::GetLocalRootPath, &M::IsEVTQ>();
 }
 
 }  // namespace kvrn

@@ -21,8 +21,7 @@ void GameObjectAsset::describe(Class<GameObjectAsset>& c) {
   // A copy of the object has taken nothing.
   c.field<&GameObjectAsset::path>().stored(false);
   c.field<&GameObjectAsset::owner>().stored(false);
-  c.method<&GameObjectAsset::AddAsset>();
-  c.method<&GameObjectAsset::RemoveAsset>();
+  c.methods<&GameObjectAsset::AddAsset, &GameObjectAsset::RemoveAsset>();
 }
 
 void MaterialAsset::describe(Class<MaterialAsset>& c) {
@@ -32,8 +31,7 @@ void MaterialAsset::describe(Class<MaterialAsset>& c) {
 
 void VariantData::describe(Class<VariantData>& c) {
   c.name("VariantData");
-  c.field<&VariantData::channelName>();
-  c.field<&VariantData::path>();
+  c.fields<&VariantData::channelName, &VariantData::path>();
 }
 
 }  // namespace kvrn

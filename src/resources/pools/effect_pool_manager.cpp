@@ -213,18 +213,12 @@ void EffectPoolManager::describe(Class<EffectPoolManager>& c) {
   c.name("EffectPoolManager").base<Object>();
   c.property<&EffectPoolManager::Instance>();
   c.field<&EffectPoolManager::Enable_CACHE>();
-  c.method<&EffectPoolManager::InitializePoolData>();
-  c.method<&EffectPoolManager::New_SpawnEffect>();
-  c.method<&EffectPoolManager::New_DespawnEffect>();
-  c.method<&EffectPoolManager::ClearPoolEffect>();
-  c.method<&EffectPoolManager::CanCache>();
-  c.method<&EffectPoolManager::AddPoolSet>();
-  c.method<&EffectPoolManager::RemovePoolSet>();
-  c.method<&EffectPoolManager::AddLruBlackList>();
-  c.method<&EffectPoolManager::RemoveLruBlackList>();
-  c.method<&EffectPoolManager::InitializeLRUBlackList>();
-  c.method<&EffectPoolManager::TryTouchLRUCache>();
-  c.method<&EffectPoolManager::OnLRUCacheRemove>();
+  c.methods<&EffectPoolManager::InitializePoolData, &EffectPoolManager::New_SpawnEffect,
+            &EffectPoolManager::New_DespawnEffect, &EffectPoolManager::ClearPoolEffect,
+            &EffectPoolManager::CanCache, &EffectPoolManager::AddPoolSet,
+            &EffectPoolManager::RemovePoolSet, &EffectPoolManager::AddLruBlackList,
+            &EffectPoolManager::RemoveLruBlackList, &EffectPoolManager::InitializeLRUBlackList,
+            &EffectPoolManager::TryTouchLRUCache, &EffectPoolManager::OnLRUCacheRemove>();
 }
 
 }  // namespace kvrn

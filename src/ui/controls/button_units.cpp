@@ -120,8 +120,7 @@ void VibrateButtonEvent::trigger(int32_t type) {
 
 void PressAnimation::describe(Class<PressAnimation>& c) {
   c.name("PressAnimation").base<Component>().implements<PointerHandler>();
-  c.field<&PressAnimation::PointerDownAnim>();
-  c.field<&PressAnimation::PointerUpAnim>();
+  c.fields<&PressAnimation::PointerDownAnim, &PressAnimation::PointerUpAnim>();
 }
 
 void QGUIScaleEffectUnit::describe(Class<QGUIScaleEffectUnit>& c) {
@@ -132,19 +131,15 @@ void QGUIScaleEffectUnit::describe(Class<QGUIScaleEffectUnit>& c) {
 
 void QGUISoundEffectUnit::describe(Class<QGUISoundEffectUnit>& c) {
   c.name("QGUISoundEffectUnit").base<Component>();
-  c.field<&QGUISoundEffectUnit::DestButton>();
-  c.field<&QGUISoundEffectUnit::DestToggle>();
-  c.field<&QGUISoundEffectUnit::DestTabButton>();
-  c.field<&QGUISoundEffectUnit::DestDropDown>();
-  c.field<&QGUISoundEffectUnit::SoundType>();
-  c.field<&QGUISoundEffectUnit::EnableSound>();
+  c.fields<&QGUISoundEffectUnit::DestButton, &QGUISoundEffectUnit::DestToggle,
+           &QGUISoundEffectUnit::DestTabButton, &QGUISoundEffectUnit::DestDropDown,
+           &QGUISoundEffectUnit::SoundType, &QGUISoundEffectUnit::EnableSound>();
   c.method<&QGUISoundEffectUnit::RegistSoundEffectTriggerHandle>();
 }
 
 void VibrateButtonEvent::describe(Class<VibrateButtonEvent>& c) {
   c.name("VibrateButtonEvent").base<Component>();
-  c.field<&VibrateButtonEvent::customEvents>();
-  c.field<&VibrateButtonEvent::vibrateType>();
+  c.fields<&VibrateButtonEvent::customEvents, &VibrateButtonEvent::vibrateType>();
 }
 
 }  // namespace kvrn

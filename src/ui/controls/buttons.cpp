@@ -354,13 +354,10 @@ void ButtonEx::describe(Class<ButtonEx>& c) {
   c.field<&ButtonEx::id>().stored(false);
   c.field<&ButtonEx::dragId>();
   describeMaterials(c);
-  c.field<&ButtonEx::ClientDragMgr>();
-  c.field<&ButtonEx::OnBeginDragFunc>();
-  c.field<&ButtonEx::OnDragFunc>();
-  c.field<&ButtonEx::OnEndDragFunc>();
-  c.method<&ButtonEx::RegisterLuaFunction>();
-  c.method<&ButtonEx::DisposeLuaFunc>();
-  c.method<&ButtonEx::GetPointerEventDataInfo>();
+  c.fields<&ButtonEx::ClientDragMgr, &ButtonEx::OnBeginDragFunc, &ButtonEx::OnDragFunc,
+           &ButtonEx::OnEndDragFunc>();
+  c.methods<&ButtonEx::RegisterLuaFunction, &ButtonEx::DisposeLuaFunc,
+            &ButtonEx::GetPointerEventDataInfo>();
   describeEvent<&ButtonEx::onClickDown>(c, "onClickDown", "m_OnClickDown");
   describeEvent<&ButtonEx::onClickNew>(c, "onClickNew", "m_OnClickNew");
   describeEvent<&ButtonEx::onClickUp>(c, "onClickUp", "m_OnClickUp");
@@ -369,70 +366,50 @@ void ButtonEx::describe(Class<ButtonEx>& c) {
 
 void ButtonClickCd::describe(Class<ButtonClickCd>& c) {
   c.name("ButtonClickCd").base<Button>();
-  c.field<&ButtonClickCd::EnableClickCd>();
-  c.field<&ButtonClickCd::ClickCdTime>();
+  c.fields<&ButtonClickCd::EnableClickCd, &ButtonClickCd::ClickCdTime>();
   c.method<&ButtonClickCd::IsInClickCd>();
 }
 
 void ScaleButton::describe(Class<ScaleButton>& c) {
   c.name("ScaleButton").base<ButtonClickCd>();
   describeMaterials(c);
-  c.field<&ScaleButton::XCurve>();
-  c.field<&ScaleButton::YCurve>();
-  c.field<&ScaleButton::MaxScale>();
-  c.field<&ScaleButton::ScaleTran>();
-  c.field<&ScaleButton::Duration>();
-  c.method<&ScaleButton::InitDefaultCurve>();
-  c.method<&ScaleButton::SetScaleTran>();
+  c.fields<&ScaleButton::XCurve, &ScaleButton::YCurve, &ScaleButton::MaxScale,
+           &ScaleButton::ScaleTran, &ScaleButton::Duration>();
+  c.methods<&ScaleButton::InitDefaultCurve, &ScaleButton::SetScaleTran>();
 }
 
 void GeneralButtonComp::describe(Class<GeneralButtonComp>& c) {
   using B = GeneralButtonComp;
   c.name("GeneralButtonComp").base<ButtonClickCd>();
-  c.field<&B::TEXT_OUTLINE_DISABLE_COLOR>();
-  c.field<&B::m_RefText>();
-  c.field<&B::textOutline>();
-  c.field<&B::textOutlineOptOriginalColor>();
-  c.method<&B::SetTextDefaultOutlineColor>();
-  c.method<&B::ResetTextColor>();
+  c.fields<&B::TEXT_OUTLINE_DISABLE_COLOR, &B::m_RefText, &B::textOutline,
+           &B::textOutlineOptOriginalColor>();
+  c.methods<&B::SetTextDefaultOutlineColor, &B::ResetTextColor>();
 }
 
 void ScaleButtonOpt::describe(Class<ScaleButtonOpt>& c) {
   c.name("ScaleButtonOpt").base<Button>();
   c.field<&ScaleButtonOpt::m_IdleAnimStateIdx>();
-  c.method<&ScaleButtonOpt::ResetScale>();
-  c.method<&ScaleButtonOpt::ModifyIdleAnimIdx>();
+  c.methods<&ScaleButtonOpt::ResetScale, &ScaleButtonOpt::ModifyIdleAnimIdx>();
 }
 
 void ScaleToggle::describe(Class<ScaleToggle>& c) {
   c.name("ScaleToggle").base<Toggle>();
-  c.field<&ScaleToggle::PressScale>();
-  c.field<&ScaleToggle::ScaleTran>();
-  c.field<&ScaleToggle::Strength>();
+  c.fields<&ScaleToggle::PressScale, &ScaleToggle::ScaleTran, &ScaleToggle::Strength>();
 }
 
 void QGUIButtonWithCD::describe(Class<QGUIButtonWithCD>& c) {
   using B = QGUIButtonWithCD;
   c.name("QGUIButtonWithCD").base<Button>();
-  c.field<&B::m_CD>();
-  c.field<&B::switchTarget>();
-  c.field<&B::m_OnSprite>();
-  c.field<&B::m_OffSprite>();
-  c.field<&B::OnStateChanged>();
+  c.fields<&B::m_CD, &B::switchTarget, &B::m_OnSprite, &B::m_OffSprite, &B::OnStateChanged>();
   c.property<&B::IsOn, &B::setIsOn>();
-  c.method<&B::SetState>();
-  c.method<&B::ResetState>();
+  c.methods<&B::SetState, &B::ResetState>();
 }
 
 void SwitchButton::describe(Class<SwitchButton>& c) {
   using B = SwitchButton;
   c.name("SwitchButton").base<Button>();
-  c.field<&B::m_Background>();
-  c.field<&B::m_OffBgSprite>();
-  c.field<&B::m_OnBgSprite>();
-  c.field<&B::m_OffBtn>();
-  c.field<&B::m_OnBtn>();
-  c.field<&B::m_isOn>();
+  c.fields<&B::m_Background, &B::m_OffBgSprite, &B::m_OnBgSprite, &B::m_OffBtn, &B::m_OnBtn,
+           &B::m_isOn>();
   c.property<&B::IsOn, &B::SetOn>();
 }
 

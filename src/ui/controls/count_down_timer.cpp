@@ -43,11 +43,9 @@ std::string CountDownTimer::GetStandardTimeString(float seconds) {
 
 void CountDownTimer::describe(Class<CountDownTimer>& c) {
   c.name("CountDownTimer").base<Component>();
-  c.field<&CountDownTimer::m_TextTimer>();
-  c.field<&CountDownTimer::m_EndCb>();
-  c.method<&CountDownTimer::StartCountDown>();
-  c.method<&CountDownTimer::Reset>();
-  c.method<&CountDownTimer::GetStandardTimeString>();
+  c.fields<&CountDownTimer::m_TextTimer, &CountDownTimer::m_EndCb>();
+  c.methods<&CountDownTimer::StartCountDown, &CountDownTimer::Reset,
+            &CountDownTimer::GetStandardTimeString>();
 }
 
 }  // namespace kvrn

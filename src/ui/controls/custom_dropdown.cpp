@@ -102,11 +102,9 @@ void CustomDropdown::CustomOptionDataList::describe(Class<CustomOptionDataList>&
 
 void CustomDropdown::describe(Class<CustomDropdown>& c) {
   c.name("CustomDropdown").base<DropDown>();
-  c.field<&CustomDropdown::CustomDropdown_OWNER>();
-  c.field<&CustomDropdown::m_CustomOptions>();
+  c.fields<&CustomDropdown::CustomDropdown_OWNER, &CustomDropdown::m_CustomOptions>();
   c.property<&CustomDropdown::customOptions, &CustomDropdown::setCustomOptions>("options");
-  c.method<&CustomDropdown::ModifyOptionData>();
-  c.method<&CustomDropdown::AfterShow>();
+  c.methods<&CustomDropdown::ModifyOptionData, &CustomDropdown::AfterShow>();
 }
 
 }  // namespace kvrn

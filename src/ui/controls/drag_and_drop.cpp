@@ -90,16 +90,10 @@ void DragEndDetectManager::onLateUpdate() {
 void QGUIDragable::describe(Class<QGUIDragable>& c) {
   using D = QGUIDragable;
   c.name("QGUIDragable").base<Component>().implements<PointerHandler>();
-  c.field<&D::RaycastDropDepth>();
-  c.field<&D::DragableActive>();
-  c.field<&D::DragTopTransform>();
-  c.field<&D::DragInitParentTransform>();
-  c.field<&D::DragInitLocalPosition>();
-  c.field<&D::OnBeginDragCallback>();
-  c.field<&D::OnDragCallback>();
-  c.field<&D::OnEndDragCallback>();
-  c.method<&D::SetDragFollowPosition>();
-  c.method<&D::ResetToBeforeDrag>();
+  c.fields<&D::RaycastDropDepth, &D::DragableActive, &D::DragTopTransform,
+           &D::DragInitParentTransform, &D::DragInitLocalPosition, &D::OnBeginDragCallback,
+           &D::OnDragCallback, &D::OnEndDragCallback>();
+  c.methods<&D::SetDragFollowPosition, &D::ResetToBeforeDrag>();
 }
 
 void QGUIDropable::describe(Class<QGUIDropable>& c) {
@@ -115,11 +109,9 @@ Enumeration dragTypes("QGUIDragableControl.DragType",
 
 void QGUIDragableControl::describe(Class<QGUIDragableControl>& c) {
   c.name("QGUIDragableControl").base<Component>().implements<PointerHandler>();
-  c.field<&QGUIDragableControl::Dragable>();
-  c.field<&QGUIDragableControl::_dragtype>();
-  c.field<&QGUIDragableControl::m_onBeginDrag>();
-  c.field<&QGUIDragableControl::m_onDrag>();
-  c.field<&QGUIDragableControl::m_onEndDrag>();
+  c.fields<&QGUIDragableControl::Dragable, &QGUIDragableControl::_dragtype,
+           &QGUIDragableControl::m_onBeginDrag, &QGUIDragableControl::m_onDrag,
+           &QGUIDragableControl::m_onEndDrag>();
   c.method<&QGUIDragableControl::GetDragDelta>();
 }
 

@@ -175,28 +175,16 @@ void OnUIHandler::onSelect(PointerEvent*) { notify<&LuaNotifyHandler::OnUISelect
 void FingerGestureHandler::describe(Class<FingerGestureHandler>& c) {
   using H = FingerGestureHandler;
   c.name("FingerGestureHandler").base<Component>();
-  c.field<&H::Inst>();
-  c.field<&H::fMoveDeltaMagValue>();
-  c.field<&H::m_Camera>();
+  c.fields<&H::Inst, &H::fMoveDeltaMagValue, &H::m_Camera>();
   c.field<&H::fingerInfos>().stored(false);
   c.property<[](const H&) { return InputHelper::TouchList; }>("CurFrameTouches");
-  c.field<&H::m_DragXFactor>();
-  c.field<&H::m_DragZFactor>();
+  c.fields<&H::m_DragXFactor, &H::m_DragZFactor>();
   c.field<&H::nonFromUITouchFingerId>().stored(false);
   c.field<&H::yesFromUITouchFingerId>().stored(false);
-  c.method<&H::OnFingerDown>();
-  c.method<&H::OnFingerMove>();
-  c.method<&H::OnFingerUp>();
-  c.method<&H::CheckClickNavigationBack>();
-  c.method<&H::CheckClickRefreshLuaScripts>();
-  c.method<&H::GetFingerInfo>();
-  c.method<&H::Cacl_FirstTouchCanvasAndButton>();
-  c.method<&H::GetNearestCanvas>();
-  c.method<&H::IsTouchModel>();
-  c.method<&H::IsTouchCardModel>();
-  c.method<&H::FingerUpDoMoveOrSelect>();
-  c.method<&H::GetTarget>();
-  c.method<&H::FixTouchDelta>();
+  c.methods<&H::OnFingerDown, &H::OnFingerMove, &H::OnFingerUp, &H::CheckClickNavigationBack,
+            &H::CheckClickRefreshLuaScripts, &H::GetFingerInfo, &H::Cacl_FirstTouchCanvasAndButton,
+            &H::GetNearestCanvas, &H::IsTouchModel, &H::IsTouchCardModel,
+            &H::FingerUpDoMoveOrSelect, &H::GetTarget, &H::FixTouchDelta>();
 }
 
 void OnUIHandler::describe(Class<OnUIHandler>& c) {

@@ -359,91 +359,34 @@ void HeadComp::onDestroyed() {
 
 void HeadCompManager::describe(Class<HeadCompManager>& c) {
   c.name("HeadCompManager").base<Component>();
-  c.field<&HeadCompManager::Inst>();
-  c.field<&HeadCompManager::Template>();
-  c.field<&HeadCompManager::MaterialEmpty>();
-  c.field<&HeadCompManager::MaterialPlayerHead>();
+  c.fields<&HeadCompManager::Inst, &HeadCompManager::Template, &HeadCompManager::MaterialEmpty,
+           &HeadCompManager::MaterialPlayerHead>();
 }
 
 void HeadComp::describe(Class<HeadComp>& c) {
   using H = HeadComp;
   c.name("HeadComp").base<Component>();
-  c.field<&H::ENABLE_CLEAN_UP>();
-  c.field<&H::ENABLE_CLEAN_UP_OWNERID>();
-  c.field<&H::ImgHead>();
-  c.field<&H::ImgHeadFrame>();
-  c.field<&H::ImgMedal>();
-  c.field<&H::ImgVip>();
-  c.field<&H::Barrier>();
-  c.field<&H::HighLight>();
-  c.field<&H::OrnamentRootGo>();
-  c.field<&H::MedalGo>();
-  c.field<&H::VipGo>();
-  c.field<&H::TitleGo>();
-  c.field<&H::ScrollRootGo>();
-  c.field<&H::HeadFrameFxPivot>();
-  c.field<&H::WTAFXPoint>();
-  c.field<&H::WTAOutFXPoint>();
-  c.field<&H::DynamicHeadRoot>();
-  c.field<&H::HeadImage>();
-  c.field<&H::ImageUrl>();
-  c.field<&H::MedalId>();
-  c.field<&H::VipLevel>();
-  c.field<&H::VipHideFlag>();
-  c.field<&H::HeadFrameId>();
-  c.field<&H::HeadFrameEffectId>();
-  c.field<&H::TitleId>();
-  c.field<&H::MedalLayerOffset>();
-  c.field<&H::VipLayerOffset>();
-  c.field<&H::TitleLayerOffset>();
-  c.field<&H::VisiableInMask>();
-  c.field<&H::Canvas>();
-  c.field<&H::TitleLoadCallback>();
-  c.field<&H::HeadImageLoadCallback>();
-  c.field<&H::LoadinHeadTexFinish>();
-  c.field<&H::ClipSync>();
+  c.fields<&H::ENABLE_CLEAN_UP, &H::ENABLE_CLEAN_UP_OWNERID, &H::ImgHead, &H::ImgHeadFrame,
+           &H::ImgMedal, &H::ImgVip, &H::Barrier, &H::HighLight, &H::OrnamentRootGo, &H::MedalGo,
+           &H::VipGo, &H::TitleGo, &H::ScrollRootGo, &H::HeadFrameFxPivot, &H::WTAFXPoint,
+           &H::WTAOutFXPoint, &H::DynamicHeadRoot, &H::HeadImage, &H::ImageUrl, &H::MedalId,
+           &H::VipLevel, &H::VipHideFlag, &H::HeadFrameId, &H::HeadFrameEffectId, &H::TitleId,
+           &H::MedalLayerOffset, &H::VipLayerOffset, &H::TitleLayerOffset, &H::VisiableInMask,
+           &H::Canvas, &H::TitleLoadCallback, &H::HeadImageLoadCallback, &H::LoadinHeadTexFinish,
+           &H::ClipSync>();
   // A copy of the object holds no assets.
   c.field<&H::OwnerId>().stored(false);
-  c.method<&H::SetOwnerId>();
-  c.method<&H::SetWndCanvas>();
-  c.method<&H::SetVisableInMask>();
-  c.method<&H::SetRectClipSync>();
-  c.method<&H::SetLoadCallback>();
-  c.method<&H::SetTitleLoadCallback>();
-  c.method<&H::SetHeadImage>();
-  c.method<&H::SetMedal>();
-  c.method<&H::SetVip>();
-  c.method<&H::SetHeadFrame>();
-  c.method<&H::SetHeadFrameEffect>();
-  c.method<&H::SetTitleId>();
-  c.method<&H::SetMedalLayerOffset>();
-  c.method<&H::SetVipLayerOffset>();
-  c.method<&H::SetTitleLayerOffset>();
-  c.method<&H::InitComponent>();
-  c.method<&H::UpdateHeadMedal>();
-  c.method<&H::UpdateHeadImage>();
-  c.method<&H::UpdateVip>();
-  c.method<&H::UpdateHeadFrame>();
-  c.method<&H::UpdateHeadFrameEffect>();
-  c.method<&H::UpdateTitleInfo>();
-  c.method<&H::ReplaceHeadImage>();
-  c.method<&H::ReplaceMedal>();
-  c.method<&H::ReplaceVip>();
-  c.method<&H::ReplaceHeadFrame>();
-  c.method<&H::ReplaceHeadFrameEffect>();
-  c.method<&H::ReplaceTitleInfo>();
-  c.method<&H::ReplaceTitleInfo_Ex>();
-  c.method<&H::LoadWithCallback>();
-  c.method<&H::OneLoadSucc>();
-  c.method<&H::CompSetActive>();
-  c.method<&H::SetOrnamentRootActive>();
-  c.method<&H::GetImageHead>();
-  c.method<&H::ResetResources>();
-  c.method<&H::CleanUpResources>();
-  c.method<&H::ClearFxHandler>();
-  c.method<&H::CleanHeadMedal>();
-  c.method<&H::DestroySelf>();
-  c.method<&H::IsMarkDestroy>();
+  c.methods<&H::SetOwnerId, &H::SetWndCanvas, &H::SetVisableInMask, &H::SetRectClipSync,
+            &H::SetLoadCallback, &H::SetTitleLoadCallback, &H::SetHeadImage, &H::SetMedal,
+            &H::SetVip, &H::SetHeadFrame, &H::SetHeadFrameEffect, &H::SetTitleId,
+            &H::SetMedalLayerOffset, &H::SetVipLayerOffset, &H::SetTitleLayerOffset,
+            &H::InitComponent, &H::UpdateHeadMedal, &H::UpdateHeadImage, &H::UpdateVip,
+            &H::UpdateHeadFrame, &H::UpdateHeadFrameEffect, &H::UpdateTitleInfo,
+            &H::ReplaceHeadImage, &H::ReplaceMedal, &H::ReplaceVip, &H::ReplaceHeadFrame,
+            &H::ReplaceHeadFrameEffect, &H::ReplaceTitleInfo, &H::ReplaceTitleInfo_Ex,
+            &H::LoadWithCallback, &H::OneLoadSucc, &H::CompSetActive, &H::SetOrnamentRootActive,
+            &H::GetImageHead, &H::ResetResources, &H::CleanUpResources, &H::ClearFxHandler,
+            &H::CleanHeadMedal, &H::DestroySelf, &H::IsMarkDestroy>();
 }
 
 }  // namespace kvrn

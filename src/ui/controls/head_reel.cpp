@@ -111,31 +111,14 @@ void AutoChangeDynamicHeadAlpha::onUpdate() {
 void ZoloHeadScrollCtrl::describe(Class<ZoloHeadScrollCtrl>& c) {
   using H = ZoloHeadScrollCtrl;
   c.name("ZoloHeadScrollCtrl").base<Component>();
-  c.field<&H::QuickenInitImage>();
-  c.field<&H::ClearImageList>();
-  c.field<&H::BlurImageList>();
-  c.field<&H::SlowFininalImage>();
-  c.field<&H::AniCtrl>();
-  c.field<&H::EmptyMaterial>();
-  c.field<&H::TemplMaterial>();
-  c.field<&H::StopTexFinish>();
-  c.method<&H::GetClearImageCount>();
-  c.method<&H::GetBlurImageCount>();
-  c.method<&H::SetClearImageMaterial>();
-  c.method<&H::SetBlurImageMaterial>();
-  c.method<&H::SetQuickenInitMaterial>();
-  c.method<&H::SetImageListMaterials>();
-  c.method<&H::SetImageMaterial>();
-  c.method<&H::ResetImageToEmpty>();
-  c.method<&H::ResetAllImageToEmpty>();
-  c.method<&H::ResetAllImages>();
-  c.method<&H::IsScrolling>();
-  c.method<&H::StartQuickAni>();
-  c.method<&H::StopScroll>();
-  c.method<&H::SetStopTexture>();
-  c.method<&H::SetAnimatorParam>();
-  c.method<&H::InvokeStopTexFinishAction>();
-  c.method<&H::GetAnimatorGameObject>();
+  c.fields<&H::QuickenInitImage, &H::ClearImageList, &H::BlurImageList, &H::SlowFininalImage,
+           &H::AniCtrl, &H::EmptyMaterial, &H::TemplMaterial, &H::StopTexFinish>();
+  c.methods<&H::GetClearImageCount, &H::GetBlurImageCount, &H::SetClearImageMaterial,
+            &H::SetBlurImageMaterial, &H::SetQuickenInitMaterial, &H::SetImageListMaterials,
+            &H::SetImageMaterial, &H::ResetImageToEmpty, &H::ResetAllImageToEmpty,
+            &H::ResetAllImages, &H::IsScrolling, &H::StartQuickAni, &H::StopScroll,
+            &H::SetStopTexture, &H::SetAnimatorParam, &H::InvokeStopTexFinishAction,
+            &H::GetAnimatorGameObject>();
 }
 
 void AutoChangeDynamicHeadAlpha::describe(Class<AutoChangeDynamicHeadAlpha>& c) {

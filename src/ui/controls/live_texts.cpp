@@ -81,17 +81,14 @@ void VoiceEnergyImg::SetEnergy(float energy, float duration) {
 
 void SimpleCountdownTime::describe(Class<SimpleCountdownTime>& c) {
   c.name("SimpleCountdownTime").base<Component>();
-  c.field<&SimpleCountdownTime::_txtHour>();
-  c.field<&SimpleCountdownTime::_txtMinute>();
-  c.field<&SimpleCountdownTime::_txtSecond>();
-  c.method<&SimpleCountdownTime::SetTextSeconds>();
-  c.method<&SimpleCountdownTime::GetString>();
+  c.fields<&SimpleCountdownTime::_txtHour, &SimpleCountdownTime::_txtMinute,
+           &SimpleCountdownTime::_txtSecond>();
+  c.methods<&SimpleCountdownTime::SetTextSeconds, &SimpleCountdownTime::GetString>();
 }
 
 void SimpleTextTyper::describe(Class<SimpleTextTyper>& c) {
   c.name("SimpleTextTyper").base<Component>();
-  c.method<&SimpleTextTyper::StartTyperEffect>();
-  c.method<&SimpleTextTyper::ResetTicking>();
+  c.methods<&SimpleTextTyper::StartTyperEffect, &SimpleTextTyper::ResetTicking>();
 }
 
 void VoiceEnergyImg::describe(Class<VoiceEnergyImg>& c) {

@@ -161,15 +161,10 @@ void NewbieGuideDesignHelper::onUpdate() {
 void NewbieGuideEmptyRaycast::describe(Class<NewbieGuideEmptyRaycast>& c) {
   using G = NewbieGuideEmptyRaycast;
   c.name("NewbieGuideEmptyRaycast").base<Graphic>().implements<PointerHandler>();
-  c.field<&G::HollowedGroupItemsCount>();
-  c.field<&G::HollowedCurvePowerVecArr>();
-  c.field<&G::HallowedPosInfoArr>();
-  c.field<&G::SwallowClickEvent>();
-  c.field<&G::PassThroughToNextUI>();
+  c.fields<&G::HollowedGroupItemsCount, &G::HollowedCurvePowerVecArr, &G::HallowedPosInfoArr,
+           &G::SwallowClickEvent, &G::PassThroughToNextUI>();
   c.field<&G::mNextUIGo>().stored(false);
-  c.method<&G::SetHollowedInfoAtIndex>();
-  c.method<&G::PreCheckPreEventValid>();
-  c.method<&G::PreCheckEventValid>();
+  c.methods<&G::SetHollowedInfoAtIndex, &G::PreCheckPreEventValid, &G::PreCheckEventValid>();
   c.method<&G::hitTest>("Raycast");
 }
 
@@ -182,13 +177,8 @@ Enumeration types("NewbieGuideDesignHelper.HallowedType",
 void NewbieGuideDesignHelper::describe(Class<NewbieGuideDesignHelper>& c) {
   using H = NewbieGuideDesignHelper;
   c.name("NewbieGuideDesignHelper").base<Component>();
-  c.field<&H::OpenRealTimeRefresh>();
-  c.field<&H::NewbieGuideHallowedType>();
-  c.field<&H::PosX>();
-  c.field<&H::PosY>();
-  c.field<&H::Width>();
-  c.field<&H::Height>();
-  c.field<&H::mat>();
+  c.fields<&H::OpenRealTimeRefresh, &H::NewbieGuideHallowedType, &H::PosX, &H::PosY, &H::Width,
+           &H::Height, &H::mat>();
 }
 
 }  // namespace kvrn

@@ -139,28 +139,18 @@ int32_t NumJumpChange::GetNumDigit(int32_t num) {
 
 void QGUINumJump::describe(Class<QGUINumJump>& c) {
   c.name("QGUINumJump").base<Component>();
-  c.field<&QGUINumJump::startNum>();
-  c.field<&QGUINumJump::endNum>();
-  c.field<&QGUINumJump::duration>();
-  c.field<&QGUINumJump::elapseTime>();
-  c.field<&QGUINumJump::ignoreTimeScale>();
-  c.field<&QGUINumJump::textLabel>();
-  c.field<&QGUINumJump::formatStr>();
-  c.field<&QGUINumJump::endCb>();
-  c.method<&QGUINumJump::Play>();
-  c.method<&QGUINumJump::Reset>();
+  c.fields<&QGUINumJump::startNum, &QGUINumJump::endNum, &QGUINumJump::duration,
+           &QGUINumJump::elapseTime, &QGUINumJump::ignoreTimeScale, &QGUINumJump::textLabel,
+           &QGUINumJump::formatStr, &QGUINumJump::endCb>();
+  c.methods<&QGUINumJump::Play, &QGUINumJump::Reset>();
 }
 
 void NumJumpChange::describe(Class<NumJumpChange>& c) {
   c.name("NumJumpChange").base<Component>();
-  c.field<&NumJumpChange::m_SpNumArr>();
-  c.field<&NumJumpChange::m_ChangeSpeed>();
-  c.method<&NumJumpChange::StartUpdateNum>();
-  c.method<&NumJumpChange::UpdateNumView>();
-  c.method<&NumJumpChange::JumpToEnd>();
-  c.method<&NumJumpChange::Execute>();
-  c.method<&NumJumpChange::GetNumLst>();
-  c.method<&NumJumpChange::GetNumDigit>();
+  c.fields<&NumJumpChange::m_SpNumArr, &NumJumpChange::m_ChangeSpeed>();
+  c.methods<&NumJumpChange::StartUpdateNum, &NumJumpChange::UpdateNumView,
+            &NumJumpChange::JumpToEnd, &NumJumpChange::Execute, &NumJumpChange::GetNumLst,
+            &NumJumpChange::GetNumDigit>();
 }
 
 }  // namespace kvrn

@@ -87,22 +87,17 @@ std::string NumberScroll::GetMoneyAfterFormatStr(int32_t moneyCount) {
 
 void NumAddEffect::describe(Class<NumAddEffect>& c) {
   c.name("NumAddEffect").base<Component>();
-  c.field<&NumAddEffect::Time>();
-  c.field<&NumAddEffect::OffsetY>();
-  c.field<&NumAddEffect::StartNum>();
-  c.field<&NumAddEffect::AddNum>();
+  c.fields<&NumAddEffect::Time, &NumAddEffect::OffsetY, &NumAddEffect::StartNum,
+           &NumAddEffect::AddNum>();
   c.method<&NumAddEffect::Play>();
 }
 
 void NumberScroll::describe(Class<NumberScroll>& c) {
   c.name("NumberScroll").base<Component>();
-  c.field<&NumberScroll::AniCurve>();
-  c.field<&NumberScroll::ScrollText>();
-  c.field<&NumberScroll::FormatMoneyString>();
-  c.field<&NumberScroll::ShowThousandSeparator>();
+  c.fields<&NumberScroll::AniCurve, &NumberScroll::ScrollText, &NumberScroll::FormatMoneyString,
+           &NumberScroll::ShowThousandSeparator>();
   c.property<&NumberScroll::IsScrolling, &NumberScroll::setIsScrolling>();
-  c.method<&NumberScroll::StartScroll>();
-  c.method<&NumberScroll::GetMoneyAfterFormatStr>();
+  c.methods<&NumberScroll::StartScroll, &NumberScroll::GetMoneyAfterFormatStr>();
 }
 
 }  // namespace kvrn

@@ -189,78 +189,42 @@ void QGUIProgressBar::describe(Class<QGUIProgressBar>& c) {
 void QGUISlicedProgressBar::describe(Class<QGUISlicedProgressBar>& c) {
   using B = QGUISlicedProgressBar;
   c.name("QGUISlicedProgressBar").base<Component>();
-  c.field<&B::Fix_Progress_Update>();
-  c.field<&B::progressBar>();
-  c.field<&B::bWidth>();
-  c.field<&B::mMaxWidth>();
-  c.field<&B::mMinWidth>();
-  c.field<&B::rightBorder>();
-  c.field<&B::mProgress>();
+  c.fields<&B::Fix_Progress_Update, &B::progressBar, &B::bWidth, &B::mMaxWidth, &B::mMinWidth,
+           &B::rightBorder, &B::mProgress>();
   c.property<&B::Progress, &B::setProgress>();
   c.property<&B::MaxWidth>();
-  c.method<&B::UpdateProgressContent>();
-  c.method<&B::SetProgressWidth>();
-  c.method<&B::SetFrontImage>();
-  c.method<&B::SetMaxWidth>();
-  c.method<&B::SetMinWidth>();
-  c.method<&B::GetProgressBarImg>();
+  c.methods<&B::UpdateProgressContent, &B::SetProgressWidth, &B::SetFrontImage, &B::SetMaxWidth,
+            &B::SetMinWidth, &B::GetProgressBarImg>();
 }
 
 void QGUIAdvancedSlicedProgressBar::describe(Class<QGUIAdvancedSlicedProgressBar>& c) {
   using B = QGUIAdvancedSlicedProgressBar;
   c.name("QGUIAdvancedSlicedProgressBar").base<Component>();
-  c.field<&B::Fix_Progress_Update>();
-  c.field<&B::EPS>();
-  c.field<&B::backgroundRect>();
-  c.field<&B::maskRect>();
-  c.field<&B::progressBarRect>();
-  c.field<&B::fillMethod>();
-  c.field<&B::leftBorder>();
-  c.field<&B::rightBorder>();
-  c.field<&B::topBorder>();
-  c.field<&B::bottomBorder>();
-  c.field<&B::maxValue>();
-  c.field<&B::minValue>();
-  c.field<&B::curProgress>();
+  c.fields<&B::Fix_Progress_Update, &B::EPS, &B::backgroundRect, &B::maskRect, &B::progressBarRect,
+           &B::fillMethod, &B::leftBorder, &B::rightBorder, &B::topBorder, &B::bottomBorder,
+           &B::maxValue, &B::minValue, &B::curProgress>();
   c.property<&B::Progress, &B::setProgress>();
   c.property<&B::MaxWidth>();
-  c.method<&B::Modify>();
-  c.method<&B::SetBackgroundRect>();
-  c.method<&B::SetMaskRect>();
-  c.method<&B::SetProgressBarRect>();
-  c.method<&B::SetFillMethodInfo>();
-  c.method<&B::SetMaxWidth>();
-  c.method<&B::SetMinWidth>();
-  c.method<&B::FastFixInEditor>();
+  c.methods<&B::Modify, &B::SetBackgroundRect, &B::SetMaskRect, &B::SetProgressBarRect,
+            &B::SetFillMethodInfo, &B::SetMaxWidth, &B::SetMinWidth, &B::FastFixInEditor>();
 }
 
 void QGUIAdpterSlicedProgressBar::describe(Class<QGUIAdpterSlicedProgressBar>& c) {
   using B = QGUIAdpterSlicedProgressBar;
   c.name("QGUIAdpterSlicedProgressBar").base<Component>();
-  c.field<&B::Fix_Progress_Update>();
-  c.field<&B::Bg>();
-  c.field<&B::Mask>();
-  c.field<&B::progressBar>();
-  c.field<&B::mMaxWidth>();
-  c.field<&B::mMinWidth>();
-  c.field<&B::Edge>();
-  c.field<&B::mProgress>();
+  c.fields<&B::Fix_Progress_Update, &B::Bg, &B::Mask, &B::progressBar, &B::mMaxWidth, &B::mMinWidth,
+           &B::Edge, &B::mProgress>();
   c.property<&B::Progress, &B::setProgress>();
   c.property<[](const B& bar) { return bar.mMaxWidth; }>("MaxWidth");
   c.property<[](const B& bar) { return bar.mMinWidth; }>("MinWidth");
-  c.method<&B::UpdateProgressContent>();
-  c.method<&B::SetProgressWidth>();
-  c.method<&B::SetFrontImage>();
-  c.method<&B::SetMaxWidth>();
-  c.method<&B::SetMinWidth>();
-  c.method<&B::GetProgressBarImg>();
+  c.methods<&B::UpdateProgressContent, &B::SetProgressWidth, &B::SetFrontImage, &B::SetMaxWidth,
+            &B::SetMinWidth, &B::GetProgressBarImg>();
 }
 
 void QGUISizeFollow::describe(Class<QGUISizeFollow>& c) {
   c.name("QGUISizeFollow").base<Component>();
-  c.field<&QGUISizeFollow::TargetRectTransform>();
-  c.field<&QGUISizeFollow::ActiveFollow>();
-  c.field<&QGUISizeFollow::AdJustSize>();
+  c.fields<&QGUISizeFollow::TargetRectTransform, &QGUISizeFollow::ActiveFollow,
+           &QGUISizeFollow::AdJustSize>();
 }
 
 }  // namespace kvrn

@@ -110,15 +110,9 @@ void ScratchCardTouchState::onPointerUp(PointerEvent* event) {
 void ScratchCardTouchState::describe(Class<ScratchCardTouchState>& c) {
   using T = ScratchCardTouchState;
   c.name("ScratchCardTouchState").base<Component>().implements<PointerHandler>();
-  c.field<&T::CARD_CELL_WIDTH_COUNT>();
-  c.field<&T::CARD_CELL_HEIGHT_COUNT>();
-  c.field<&T::CARD_MAX_CELL_COUNT>();
-  c.field<&T::MOVE_STEP_THRESHOLD>();
-  c.field<&T::m_WndCanvas>();
-  c.field<&T::eraserTextureComp>();
-  c.method<&T::GetScratchGridCount>();
-  c.method<&T::ResetScratchMarkInfo>();
-  c.method<&T::DumpMarkInfo>();
+  c.fields<&T::CARD_CELL_WIDTH_COUNT, &T::CARD_CELL_HEIGHT_COUNT, &T::CARD_MAX_CELL_COUNT,
+           &T::MOVE_STEP_THRESHOLD, &T::m_WndCanvas, &T::eraserTextureComp>();
+  c.methods<&T::GetScratchGridCount, &T::ResetScratchMarkInfo, &T::DumpMarkInfo>();
 }
 
 }  // namespace kvrn

@@ -33,11 +33,9 @@ void ScratchMaskPool::ReturnObjectToPool(SceneObject* go) {
 
 void ScratchMaskPool::describe(Class<ScratchMaskPool>& c) {
   c.name("ScratchMaskPool").base<Component>();
-  c.field<&ScratchMaskPool::MAX_COUNT_IN_POOL>();
-  c.field<&ScratchMaskPool::m_ScratchMaskGo>();
-  c.method<&ScratchMaskPool::InitPool>();
-  c.method<&ScratchMaskPool::GetNextAvailableObject>();
-  c.method<&ScratchMaskPool::ReturnObjectToPool>();
+  c.fields<&ScratchMaskPool::MAX_COUNT_IN_POOL, &ScratchMaskPool::m_ScratchMaskGo>();
+  c.methods<&ScratchMaskPool::InitPool, &ScratchMaskPool::GetNextAvailableObject,
+            &ScratchMaskPool::ReturnObjectToPool>();
 }
 
 }  // namespace kvrn

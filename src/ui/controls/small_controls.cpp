@@ -63,22 +63,19 @@ Enumeration filters("ValidateInputDetector.FilterType",
 
 void ValidateInputDetector::describe(Class<ValidateInputDetector>& c) {
   c.name("ValidateInputDetector").base<Component>();
-  c.field<&ValidateInputDetector::targetInputField>();
-  c.field<&ValidateInputDetector::filterType>();
+  c.fields<&ValidateInputDetector::targetInputField, &ValidateInputDetector::filterType>();
   c.method<&ValidateInputDetector::EmojiFilter>();
 }
 
 void PointClick::describe(Class<PointClick>& c) {
   c.name("PointClick").base<Component>().implements<PointerHandler>();
-  c.field<&PointClick::m_Panel>();
-  c.field<&PointClick::m_Text>();
+  c.fields<&PointClick::m_Panel, &PointClick::m_Text>();
 }
 
 void CSceneSpeedUp::describe(Class<CSceneSpeedUp>& c) {
   c.name("CSceneSpeedUp").base<Component>();
   c.field<&CSceneSpeedUp::Inst>();
-  c.method<&CSceneSpeedUp::SpeedFast>();
-  c.method<&CSceneSpeedUp::SpeedReset>();
+  c.methods<&CSceneSpeedUp::SpeedFast, &CSceneSpeedUp::SpeedReset>();
 }
 
 }  // namespace kvrn

@@ -76,14 +76,8 @@ void SpecialButtonAdaptedCentered::onDestroyed() {
 void SpecialButtonAdaptedCentered::describe(Class<SpecialButtonAdaptedCentered>& c) {
   using B = SpecialButtonAdaptedCentered;
   c.name("SpecialButtonAdaptedCentered").base<Component>();
-  c.field<&B::SelfRect>();
-  c.field<&B::BtnImg>();
-  c.field<&B::TextComps>();
-  c.field<&B::Icon>();
-  c.field<&B::EdgeWidth>();
-  c.field<&B::IntervalWidth>();
-  c.field<&B::BtnWidth>();
-  c.field<&B::IconWidth>();
+  c.fields<&B::SelfRect, &B::BtnImg, &B::TextComps, &B::Icon, &B::EdgeWidth, &B::IntervalWidth,
+           &B::BtnWidth, &B::IconWidth>();
   c.method<&B::SetButtonSetting>();
 }
 

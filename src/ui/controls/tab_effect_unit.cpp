@@ -38,10 +38,8 @@ void QGUITabEffectUnit::ResetTabOpenState() {
 void QGUITabEffectUnit::describe(Class<QGUITabEffectUnit>& c) {
   c.name("QGUITabEffectUnit").base<PressAnimation>();
   c.field<&QGUITabEffectUnit::OpenAnim>();
-  c.method<&QGUITabEffectUnit::Scale2Zero>();
-  c.method<&QGUITabEffectUnit::Alpha2Zero>();
-  c.method<&QGUITabEffectUnit::OnTabOpen>();
-  c.method<&QGUITabEffectUnit::ResetTabOpenState>();
+  c.methods<&QGUITabEffectUnit::Scale2Zero, &QGUITabEffectUnit::Alpha2Zero,
+            &QGUITabEffectUnit::OnTabOpen, &QGUITabEffectUnit::ResetTabOpenState>();
 }
 
 }  // namespace kvrn

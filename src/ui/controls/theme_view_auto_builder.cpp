@@ -114,19 +114,15 @@ Enumeration types("Kvrn.UI.ThemeViewType",
 
 void ThemeViewAutoBuilder::describe(Class<ThemeViewAutoBuilder>& c) {
   c.name("Kvrn.UI.ThemeViewAutoBuilder").base<Component>();
-  c.field<&ThemeViewAutoBuilder::Postfix>();
-  c.field<&ThemeViewAutoBuilder::ResParentPath>();
-  c.field<&ThemeViewAutoBuilder::ViewType>();
-  c.field<&ThemeViewAutoBuilder::OpenSkinConditionalSuffix>();
-  c.field<&ThemeViewAutoBuilder::ThemePrefix>();
-  c.method<&ThemeViewAutoBuilder::UpdateAllView>();
-  c.method<&ThemeViewAutoBuilder::UpdateView>();
-  c.method<&ThemeViewAutoBuilder::ChangePostFix>();
-  c.method<&ThemeViewAutoBuilder::GetPreloadPathSprite>();
-  c.method<&ThemeViewAutoBuilder::GetPreloadPathMaterial>();
-  c.method<&ThemeViewAutoBuilder::GetPreloadPathFullPathSprite>();
-  c.method<&ThemeViewAutoBuilder::GetSkinConditionalSuffix>();
-  c.method<&ThemeViewAutoBuilder::FormatSkinConditionalSuffix>();
+  c.fields<&ThemeViewAutoBuilder::Postfix, &ThemeViewAutoBuilder::ResParentPath,
+           &ThemeViewAutoBuilder::ViewType, &ThemeViewAutoBuilder::OpenSkinConditionalSuffix,
+           &ThemeViewAutoBuilder::ThemePrefix>();
+  c.methods<&ThemeViewAutoBuilder::UpdateAllView, &ThemeViewAutoBuilder::UpdateView,
+            &ThemeViewAutoBuilder::ChangePostFix, &ThemeViewAutoBuilder::GetPreloadPathSprite,
+            &ThemeViewAutoBuilder::GetPreloadPathMaterial,
+            &ThemeViewAutoBuilder::GetPreloadPathFullPathSprite,
+            &ThemeViewAutoBuilder::GetSkinConditionalSuffix,
+            &ThemeViewAutoBuilder::FormatSkinConditionalSuffix>();
 }
 
 }  // namespace kvrn

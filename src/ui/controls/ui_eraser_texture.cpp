@@ -179,35 +179,21 @@ Enumeration states("Kvrn.UI.EraserState",
 void UIEraserTexture::describe(Class<UIEraserTexture>& c) {
   using T = UIEraserTexture;
   c.name("UIEraserTexture").base<Component>();
-  c.field<&T::m_ScratchImg>();
-  c.field<&T::maskMat>();
-  c.field<&T::maxCount>();
-  c.field<&T::sampleFreq>();
-  c.field<&T::alphaDuration>();
-  c.field<&T::_DefaultScratchPoints>();
-  c.field<&T::touchState>();
-  c.field<&T::m_MaskPool>();
-  c.field<&T::OnStateChanged>();
+  c.fields<&T::m_ScratchImg, &T::maskMat, &T::maxCount, &T::sampleFreq, &T::alphaDuration,
+           &T::_DefaultScratchPoints, &T::touchState, &T::m_MaskPool, &T::OnStateChanged>();
   c.property<&T::EraseState, &T::setEraseState>();
   c.property<&T::Moving, &T::setMoving>();
   c.property<&T::AutoMove, &T::setAutoMove>();
   c.property<&T::ScratchGridCount, &T::setScratchGridCount>();
-  c.method<&T::SetState>();
-  c.method<&T::ResetEraserState>();
-  c.method<&T::AutoGenerateMaskGo>();
-  c.method<&T::GenerateMaskGo>();
-  c.method<&T::EraseAll>();
-  c.method<&T::ResetBaseParameters>();
-  c.method<&T::ResetScratchMarkInfo>();
-  c.method<&T::GetCurrMarkCount>();
-  c.method<&T::GetMaxMarkCount>();
-  c.method<&T::DumpMarkInfo>();
+  c.methods<&T::SetState, &T::ResetEraserState, &T::AutoGenerateMaskGo, &T::GenerateMaskGo,
+            &T::EraseAll, &T::ResetBaseParameters, &T::ResetScratchMarkInfo, &T::GetCurrMarkCount,
+            &T::GetMaxMarkCount, &T::DumpMarkInfo>();
 }
 
 void UIEraserTextureAutoOpt::describe(Class<UIEraserTextureAutoOpt>& c) {
   c.name("UIEraserTextureAutoOpt").base<UIEraserTexture>();
-  c.method<&UIEraserTextureAutoOpt::UpdateScratchImage>();
-  c.method<&UIEraserTextureAutoOpt::EraseAllByTween>();
+  c.methods<&UIEraserTextureAutoOpt::UpdateScratchImage,
+            &UIEraserTextureAutoOpt::EraseAllByTween>();
 }
 
 }  // namespace kvrn

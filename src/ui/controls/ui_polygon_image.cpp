@@ -28,8 +28,7 @@ bool UIPolygonImage::hitTest(Vec2 screenPoint, Camera* camera) const {
 void UIPolygonImage::describe(Class<UIPolygonImage>& c) {
   c.name("UIPolygonImage").base<Image>();
   c.field<&UIPolygonImage::polygon>();
-  c.method<&UIPolygonImage::SetPolygonPos>();
-  c.method<&UIPolygonImage::ResetPolygonPos>();
+  c.methods<&UIPolygonImage::SetPolygonPos, &UIPolygonImage::ResetPolygonPos>();
 }
 
 void UIPolygonEmptyImage::describe(Class<UIPolygonEmptyImage>& c) {

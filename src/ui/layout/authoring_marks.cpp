@@ -274,36 +274,25 @@ void UIPropertyNameShort::describe(Class<UIPropertyNameShort>& c) {
 
 void UIPropertyType::describe(Class<UIPropertyType>& c) {
   c.name("Pellux.Engine.UIPropertyType").constructor<>();
-  c.field<&UIPropertyType::UIObj>();
-  c.field<&UIPropertyType::UIResName>();
-  c.field<&UIPropertyType::propType>();
-  c.field<&UIPropertyType::UIResPath>();
+  c.fields<&UIPropertyType::UIObj, &UIPropertyType::UIResName, &UIPropertyType::propType,
+           &UIPropertyType::UIResPath>();
 }
 
 void UIPropertyItems::describe(Class<UIPropertyItems>& c) {
   c.name("Pellux.Engine.UIPropertyItems").base<Component>();
-  c.field<&UIPropertyItems::uiGeneralType>();
-  c.field<&UIPropertyItems::propList>();
+  c.fields<&UIPropertyItems::uiGeneralType, &UIPropertyItems::propList>();
   c.field<&UIPropertyItems::checkNameList>().stored(false);
-  c.field<&UIPropertyItems::DuplicateName>();
-  c.field<&UIPropertyItems::OnUIExampleSelectDropDown>();
-  c.method<&UIPropertyItems::AddItem>();
-  c.method<&UIPropertyItems::SetPropertyInfo>();
-  c.method<&UIPropertyItems::Modify>();
-  c.method<&UIPropertyItems::Refresh>();
-  c.method<&UIPropertyItems::RemoveAll>();
-  c.method<&UIPropertyItems::RemoveSigleMark>();
-  c.method<&UIPropertyItems::Clear>();
-  c.method<&UIPropertyItems::CheckPropertyDuplicateName>();
-  c.method<&UIPropertyItems::GetAllChild>();
-  c.method<&UIPropertyItems::FindUpParentName>();
-  c.method<&UIPropertyItems::CompareProp>();
+  c.fields<&UIPropertyItems::DuplicateName, &UIPropertyItems::OnUIExampleSelectDropDown>();
+  c.methods<&UIPropertyItems::AddItem, &UIPropertyItems::SetPropertyInfo, &UIPropertyItems::Modify,
+            &UIPropertyItems::Refresh, &UIPropertyItems::RemoveAll,
+            &UIPropertyItems::RemoveSigleMark, &UIPropertyItems::Clear,
+            &UIPropertyItems::CheckPropertyDuplicateName, &UIPropertyItems::GetAllChild,
+            &UIPropertyItems::FindUpParentName, &UIPropertyItems::CompareProp>();
 }
 
 void UIPrefabCompItems::describe(Class<UIPrefabCompItems>& c) {
   c.name("Pellux.Engine.UIPrefabCompItems").base<Component>();
-  c.field<&UIPrefabCompItems::compID>();
-  c.field<&UIPrefabCompItems::compType>();
+  c.fields<&UIPrefabCompItems::compID, &UIPrefabCompItems::compType>();
 }
 
 void UICompClassBinder::describe(Class<UICompClassBinder>& c) {
@@ -317,14 +306,11 @@ void UIBasicCompTest::describe(Class<UIBasicCompTest>& c) {
 
 void CustomActionForUITemp::describe(Class<CustomActionForUITemp>& c) {
   c.name("CustomActionForUITemp").base<Component>();
-  c.field<&CustomActionForUITemp::selectedTextOption>();
-  c.field<&CustomActionForUITemp::TextValue>();
-  c.field<&CustomActionForUITemp::selectedImgOption>();
-  c.field<&CustomActionForUITemp::ImageValue>();
-  c.field<&CustomActionForUITemp::selectedButtonOption>();
-  c.field<&CustomActionForUITemp::selectedClickOption>();
-  c.field<&CustomActionForUITemp::ClickValue>();
-  c.field<&CustomActionForUITemp::CompId>();
+  c.fields<&CustomActionForUITemp::selectedTextOption, &CustomActionForUITemp::TextValue,
+           &CustomActionForUITemp::selectedImgOption, &CustomActionForUITemp::ImageValue,
+           &CustomActionForUITemp::selectedButtonOption,
+           &CustomActionForUITemp::selectedClickOption, &CustomActionForUITemp::ClickValue,
+           &CustomActionForUITemp::CompId>();
   c.method<&CustomActionForUITemp::Default>();
 }
 
@@ -335,8 +321,7 @@ void MaskRect::describe(Class<MaskRect>& c) {
 
 void ForceEmptyImage::describe(Class<ForceEmptyImage>& c) {
   c.name("ForceEmptyImage").base<Component>();
-  c.field<&ForceEmptyImage::m_Img>();
-  c.field<&ForceEmptyImage::m_MeshRender>();
+  c.fields<&ForceEmptyImage::m_Img, &ForceEmptyImage::m_MeshRender>();
   c.method<&ForceEmptyImage::Revert2EmptyImage>();
 }
 

@@ -138,11 +138,9 @@ void AutoShrunkTextWidth::describe(Class<AutoShrunkTextWidth>& c) {
 
 void QGUIContentSizeFitterExt::describe(Class<QGUIContentSizeFitterExt>& c) {
   c.name("QGUIContentSizeFitterExt").base<FitToContent>();
-  c.field<&QGUIContentSizeFitterExt::m_UseClamp>();
-  c.field<&QGUIContentSizeFitterExt::m_Min>();
-  c.field<&QGUIContentSizeFitterExt::m_Max>();
-  c.method<&QGUIContentSizeFitterExt::GetMinSize>();
-  c.method<&QGUIContentSizeFitterExt::GetMaxSize>();
+  c.fields<&QGUIContentSizeFitterExt::m_UseClamp, &QGUIContentSizeFitterExt::m_Min,
+           &QGUIContentSizeFitterExt::m_Max>();
+  c.methods<&QGUIContentSizeFitterExt::GetMinSize, &QGUIContentSizeFitterExt::GetMaxSize>();
 }
 
 void QGUIContentSizeFitterImmediate::describe(Class<QGUIContentSizeFitterImmediate>& c) {
@@ -152,8 +150,7 @@ void QGUIContentSizeFitterImmediate::describe(Class<QGUIContentSizeFitterImmedia
 
 void MinMaxLayoutElementSize::describe(Class<MinMaxLayoutElementSize>& c) {
   c.name("MinMaxLayoutElementSize").base<Component>();
-  c.field<&MinMaxLayoutElementSize::_minWidth>();
-  c.field<&MinMaxLayoutElementSize::_maxWidth>();
+  c.fields<&MinMaxLayoutElementSize::_minWidth, &MinMaxLayoutElementSize::_maxWidth>();
 }
 
 }  // namespace kvrn

@@ -130,30 +130,16 @@ SceneObject& AutoTreeLayoutGroup::add(SceneObject* source, std::vector<Ref<Scene
 
 void AutoTreeLayoutGroup::NodeData::describe(Class<NodeData>& c) {
   c.name("AutoTreeLayoutGroup.NodeData").constructor<>();
-  c.field<&NodeData::Index>();
-  c.field<&NodeData::Id>();
-  c.field<&NodeData::ParentId>();
-  c.field<&NodeData::ChildNodes>();
+  c.fields<&NodeData::Index, &NodeData::Id, &NodeData::ParentId, &NodeData::ChildNodes>();
   c.method<&NodeData::AddChild>();
 }
 
 void AutoTreeLayoutGroup::describe(Class<AutoTreeLayoutGroup>& c) {
   using T = AutoTreeLayoutGroup;
   c.name("AutoTreeLayoutGroup").base<Component>();
-  c.field<&T::SpacingX>();
-  c.field<&T::SpacingY>();
-  c.field<&T::ItemWidth>();
-  c.field<&T::ItemHeight>();
-  c.field<&T::Offset>();
-  c.field<&T::TemplateGo>();
-  c.field<&T::Dot1>();
-  c.field<&T::Dot2>();
-  c.field<&T::Dot3>();
-  c.field<&T::Dot4>();
-  c.field<&T::Dot5>();
-  c.method<&T::SetTreeData>();
-  c.method<&T::Refresh>();
-  c.method<&T::ClearUIAndData>();
+  c.fields<&T::SpacingX, &T::SpacingY, &T::ItemWidth, &T::ItemHeight, &T::Offset, &T::TemplateGo,
+           &T::Dot1, &T::Dot2, &T::Dot3, &T::Dot4, &T::Dot5>();
+  c.methods<&T::SetTreeData, &T::Refresh, &T::ClearUIAndData>();
 }
 
 }  // namespace kvrn

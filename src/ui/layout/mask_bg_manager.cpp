@@ -42,10 +42,8 @@ void MaskBgManager::ReturnMaskBgWnd(SceneObject* maskBgWnd) {
 void MaskBgManager::describe(Class<MaskBgManager>& c) {
   c.name("MaskBgManager").base<Component>();
   c.property<&MaskBgManager::Instance>();
-  c.field<&MaskBgManager::_MaskBgWnd>();
-  c.field<&MaskBgManager::_CommonUIRoot>();
-  c.method<&MaskBgManager::RentMaskBgWnd>();
-  c.method<&MaskBgManager::ReturnMaskBgWnd>();
+  c.fields<&MaskBgManager::_MaskBgWnd, &MaskBgManager::_CommonUIRoot>();
+  c.methods<&MaskBgManager::RentMaskBgWnd, &MaskBgManager::ReturnMaskBgWnd>();
 }
 
 }  // namespace kvrn

@@ -55,8 +55,7 @@ Enumeration pivots("Kvrn.UI.PivotPresets",
 
 void RectTransformExtensions::describe(Class<RectTransformExtensions>& c) {
   c.name("Kvrn.UI.RectTransformExtensions");
-  c.method<&RectTransformExtensions::SetAnchor>();
-  c.method<&RectTransformExtensions::SetPivot>();
+  c.methods<&RectTransformExtensions::SetAnchor, &RectTransformExtensions::SetPivot>();
 }
 
 }  // namespace kvrn

@@ -88,16 +88,11 @@ void SafeAreaManager::describe(Class<SafeAreaManager>& c) {
   c.name("Pellux.UI.SafeAreaManager").base<Object>();
   c.property<&SafeAreaManager::Instance>();
   c.field<&SafeAreaManager::_isSafaAreaDelegate>();
-  c.method<&SafeAreaManager::SetupSafeAreaDelegate>();
-  c.method<&SafeAreaManager::GetSafeArea>();
-  c.method<&SafeAreaManager::GetSafeAreaDefault>();
-  c.method<&SafeAreaManager::GetScreenSafeArea>();
-  c.method<&SafeAreaManager::FixSafeAreaTopBottom>();
-  c.method<&SafeAreaManager::IsNotchDevice>();
-  c.method<&SafeAreaManager::GetAnchorMin>();
-  c.method<&SafeAreaManager::GetAnchorMax>();
-  c.method<&SafeAreaManager::GetHorizontalOffsetPixel>();
-  c.method<&SafeAreaManager::GetVerticalOffsetPixel>();
+  c.methods<&SafeAreaManager::SetupSafeAreaDelegate, &SafeAreaManager::GetSafeArea,
+            &SafeAreaManager::GetSafeAreaDefault, &SafeAreaManager::GetScreenSafeArea,
+            &SafeAreaManager::FixSafeAreaTopBottom, &SafeAreaManager::IsNotchDevice,
+            &SafeAreaManager::GetAnchorMin, &SafeAreaManager::GetAnchorMax,
+            &SafeAreaManager::GetHorizontalOffsetPixel, &SafeAreaManager::GetVerticalOffsetPixel>();
 }
 
 }  // namespace kvrn

@@ -129,25 +129,21 @@ void BigBackgroundAdapter::DoFitScreen() {
 
 void TransformAdapterForX::describe(Class<TransformAdapterForX>& c) {
   c.name("Pellux.UI.TransformAdapterForX").base<Component>();
-  c.method<&TransformAdapterForX::GetSafeArea>();
-  c.method<&TransformAdapterForX::UpdateSafeArea>();
-  c.method<&TransformAdapterForX::UpdateSizeToSafeArea>();
-  c.method<&TransformAdapterForX::OnResulotionChange>();
-  c.method<&TransformAdapterForX::AssertOnAwake>();
+  c.methods<&TransformAdapterForX::GetSafeArea, &TransformAdapterForX::UpdateSafeArea,
+            &TransformAdapterForX::UpdateSizeToSafeArea, &TransformAdapterForX::OnResulotionChange,
+            &TransformAdapterForX::AssertOnAwake>();
 }
 
 void ScreenResolutionDetecter::describe(Class<ScreenResolutionDetecter>& c) {
   c.name("ScreenResolutionDetecter").base<Component>();
-  c.method<&ScreenResolutionDetecter::FixUIOverlap>();
-  c.method<&ScreenResolutionDetecter::OnScreenResolutionChange>();
+  c.methods<&ScreenResolutionDetecter::FixUIOverlap,
+            &ScreenResolutionDetecter::OnScreenResolutionChange>();
 }
 
 void BigBackgroundAdapter::describe(Class<BigBackgroundAdapter>& c) {
   c.name("BigBackgroundAdapter").base<Component>();
-  c.field<&BigBackgroundAdapter::GoReferenceWidth>();
-  c.field<&BigBackgroundAdapter::GoReferenceHeight>();
-  c.method<&BigBackgroundAdapter::DoFitScreen>();
-  c.method<&BigBackgroundAdapter::OnResolutionChange>();
+  c.fields<&BigBackgroundAdapter::GoReferenceWidth, &BigBackgroundAdapter::GoReferenceHeight>();
+  c.methods<&BigBackgroundAdapter::DoFitScreen, &BigBackgroundAdapter::OnResolutionChange>();
 }
 
 }  // namespace kvrn

@@ -376,15 +376,12 @@ void AbstractBetterListView::describe(Class<AbstractBetterListView>& c) {
   c.field<&List::parameters>();
   c.field<&List::notifyCallback>().stored(false);
   c.field<&List::pullToRefreshComponent>().stored(false);
-  c.method<&List::Fill>();
-  c.method<&List::Refresh>();
+  c.methods<&List::Fill, &List::Refresh>();
   c.method<&List::ScrollTo>().defaults({0, 0});
   c.method<&List::SmoothScrollTo>().defaults({0, 0, {}, {}, false});
-  c.method<&List::RequestChangeSize>();
-  c.method<&List::RequestChangeSizeOnUpdateItem>();
-  c.method<&List::CreateViewsHolder>();
-  c.method<&List::UpdateViewsHolder>();
-  c.method<&List::OnBeforeRecycleOrDisableViewsHolder>();
+  c.methods<&List::RequestChangeSize, &List::RequestChangeSizeOnUpdateItem,
+            &List::CreateViewsHolder, &List::UpdateViewsHolder,
+            &List::OnBeforeRecycleOrDisableViewsHolder>();
 }
 
 void BetterListView::describe(Class<BetterListView>& c) {
@@ -424,9 +421,7 @@ void BetterGridView::describe(Class<BetterGridView>& c) {
   c.field<&Grid::parameters>();
   c.field<&Grid::notifyCallback>().stored(false);
   c.field<&Grid::pullToRefreshComponent>().stored(false);
-  c.method<&Grid::Fill>();
-  c.method<&Grid::Refresh>();
-  c.method<&Grid::GetHolder>();
+  c.methods<&Grid::Fill, &Grid::Refresh, &Grid::GetHolder>();
   c.method<&Grid::GridScrollTo>().defaults({0, 0});
   c.method<&Grid::GridSmoothScrollTo>().defaults({0, 0, {}, {}, false});
 }

@@ -179,46 +179,23 @@ void CellItem::SetupMysteryMaterial(const Ref<Image>& srcImage, const Ref<Materi
 void ClickScollerView::describe(Class<ClickScollerView>& c) {
   using View = ClickScollerView;
   c.name("ClickScollerView").base<CarouselBase>();
-  c.field<&View::_cellPrefab>();
-  c.field<&View::_scrollbar>();
-  c.field<&View::_singleTweenTime>();
-  c.field<&View::onCellClicked>();
-  c.field<&View::onSelectionChanged>();
-  c.field<&View::onSelectionClick>();
-  c.field<&View::onUnLockPlayBegin>();
-  c.field<&View::onUnLockPlayFinish>();
-  c.field<&View::onMysteryPlayBegin>();
-  c.field<&View::onMysteryPlayFinish>();
-  c.field<&View::onPlayMysteryBG>();
-  c.field<&View::onUpdateCellContent>();
-  c.field<&View::onScrollingEnd>();
-  c.method<&View::Fill>();
-  c.method<&View::SelectCell>();
-  c.method<&View::SelectCellNoTime>();
-  c.method<&View::SetSingleTweenTime>();
-  c.method<&View::SetDraggable>();
-  c.method<&View::GetScroller>();
+  c.fields<&View::_cellPrefab, &View::_scrollbar, &View::_singleTweenTime, &View::onCellClicked,
+           &View::onSelectionChanged, &View::onSelectionClick, &View::onUnLockPlayBegin,
+           &View::onUnLockPlayFinish, &View::onMysteryPlayBegin, &View::onMysteryPlayFinish,
+           &View::onPlayMysteryBG, &View::onUpdateCellContent, &View::onScrollingEnd>();
+  c.methods<&View::Fill, &View::SelectCell, &View::SelectCellNoTime, &View::SetSingleTweenTime,
+            &View::SetDraggable, &View::GetScroller>();
 }
 
 void CellItem::describe(Class<CellItem>& c) {
   c.name("CellItem").base<CarouselCellBase>();
-  c.field<&CellItem::_button>();
-  c.field<&CellItem::_mysteryMaterial>();
-  c.field<&CellItem::_activeList>();
-  c.field<&CellItem::_inActiveList>();
-  c.method<&CellItem::SetupTriggerAction>();
-  c.method<&CellItem::TriggerUnLock>();
-  c.method<&CellItem::TriggerMystery>();
-  c.method<&CellItem::TriggerSelected>();
-  c.method<&CellItem::ResetUI>();
-  c.method<&CellItem::ResetDefaultMoving>();
-  c.method<&CellItem::SetToDefaultMovingState>();
-  c.method<&CellItem::SetupMysteryMaterial>();
-  c.method<&CellItem::UnLockPlayBegin>();
-  c.method<&CellItem::UnLockPlayFinish>();
-  c.method<&CellItem::MysteryPlayBegin>();
-  c.method<&CellItem::MysteryPlayFinish>();
-  c.method<&CellItem::OnPlayMysteryBG>();
+  c.fields<&CellItem::_button, &CellItem::_mysteryMaterial, &CellItem::_activeList,
+           &CellItem::_inActiveList>();
+  c.methods<&CellItem::SetupTriggerAction, &CellItem::TriggerUnLock, &CellItem::TriggerMystery,
+            &CellItem::TriggerSelected, &CellItem::ResetUI, &CellItem::ResetDefaultMoving,
+            &CellItem::SetToDefaultMovingState, &CellItem::SetupMysteryMaterial,
+            &CellItem::UnLockPlayBegin, &CellItem::UnLockPlayFinish, &CellItem::MysteryPlayBegin,
+            &CellItem::MysteryPlayFinish, &CellItem::OnPlayMysteryBG>();
 }
 
 }  // namespace kvrn

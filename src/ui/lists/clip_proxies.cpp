@@ -76,9 +76,8 @@ void ClipProxy::describe(Class<ClipProxy>& c) {
 
 void DynamicRectMask2D::describe(Class<DynamicRectMask2D>& c) {
   c.name("DynamicRectMask2D").base<Component>().needs<RectTransform>();
-  c.field<&DynamicRectMask2D::ClipRefRectTransform>();
-  c.field<&DynamicRectMask2D::IgnoreYClip>();
-  c.field<&DynamicRectMask2D::AutoFindRefRectTransform>();
+  c.fields<&DynamicRectMask2D::ClipRefRectTransform, &DynamicRectMask2D::IgnoreYClip,
+           &DynamicRectMask2D::AutoFindRefRectTransform>();
 }
 
 void DynamicRectMask2DFollowTarget::describe(Class<DynamicRectMask2DFollowTarget>& c) {

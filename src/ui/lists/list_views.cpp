@@ -231,24 +231,16 @@ void QGUIListItemAnimatorController::onDestroyed() {
 
 void QGUIListView::describe(Class<QGUIListView>& c) {
   c.name("QGUIListView").base<Component>();
-  c.field<&QGUIListView::m_ItemTemplate>();
-  c.field<&QGUIListView::m_ItemAdded>();
+  c.fields<&QGUIListView::m_ItemTemplate, &QGUIListView::m_ItemAdded>();
   c.field<&QGUIListView::m_ItemList>().stored(false);
   c.field<&QGUIListView::AddItemFromTemplateOpt>();
-  c.method<&QGUIListView::AddItemFromTemplate>();
-  c.method<&QGUIListView::AddItemFromTemplate2>();
-  c.method<&QGUIListView::AddItemFromTemplateDefaultShow>();
-  c.method<&QGUIListView::AddItemFromAdded>();
-  c.method<&QGUIListView::AddItem>();
-  c.method<&QGUIListView::RemoveItem>();
-  c.method<&QGUIListView::ClearList>();
-  c.method<&QGUIListView::RemoveAllItem>();
-  c.method<&QGUIListView::GetItemListGameObject>();
-  c.method<&QGUIListView::GetItemByIdx>();
-  c.method<&QGUIListView::GetItemCount>();
-  c.method<&QGUIListView::RefreshAnimator>();
-  c.method<&QGUIListView::SetAnchoredPosition>();
-  c.method<&QGUIListView::SetAnchoredPositionWithDelta>();
+  c.methods<&QGUIListView::AddItemFromTemplate, &QGUIListView::AddItemFromTemplate2,
+            &QGUIListView::AddItemFromTemplateDefaultShow, &QGUIListView::AddItemFromAdded,
+            &QGUIListView::AddItem, &QGUIListView::RemoveItem, &QGUIListView::ClearList,
+            &QGUIListView::RemoveAllItem, &QGUIListView::GetItemListGameObject,
+            &QGUIListView::GetItemByIdx, &QGUIListView::GetItemCount,
+            &QGUIListView::RefreshAnimator, &QGUIListView::SetAnchoredPosition,
+            &QGUIListView::SetAnchoredPositionWithDelta>();
 }
 
 void ItemAnimatorControllerBase::describe(Class<ItemAnimatorControllerBase>& c) {
@@ -258,25 +250,19 @@ void ItemAnimatorControllerBase::describe(Class<ItemAnimatorControllerBase>& c) 
 
 void ItemAnimatorControllerVertical::describe(Class<ItemAnimatorControllerVertical>& c) {
   c.name("ItemAnimatorControllerVertical").base<ItemAnimatorControllerBase>();
-  c.field<&ItemAnimatorControllerVertical::MaxAnimatorIndex>();
-  c.field<&ItemAnimatorControllerVertical::StartDelay>();
-  c.field<&ItemAnimatorControllerVertical::DelayPerItem>();
-  c.field<&ItemAnimatorControllerVertical::AnimatorTime>();
+  c.fields<&ItemAnimatorControllerVertical::MaxAnimatorIndex,
+           &ItemAnimatorControllerVertical::StartDelay,
+           &ItemAnimatorControllerVertical::DelayPerItem,
+           &ItemAnimatorControllerVertical::AnimatorTime>();
 }
 
 void QGUIListItemAnimatorController::describe(Class<QGUIListItemAnimatorController>& c) {
   using Row = QGUIListItemAnimatorController;
   c.name("QGUIListItemAnimatorController").base<ItemAnimatorControllerBase>();
-  c.field<&Row::MaxAnimatorIndex>();
-  c.field<&Row::StartDelay>();
-  c.field<&Row::DelayPerItem>();
-  c.field<&Row::AnimatorTime>();
-  c.field<&Row::AnimatorGroupNum>();
-  c.field<&Row::AnimatorMoveChange>();
-  c.field<&Row::ContentPanel>();
-  c.field<&Row::ContentPanelStartPos>();
-  c.method<&Row::SetCustomDelayTime>();
-  c.method<&Row::ResetCustomDelayTime>();
+  c.fields<&Row::MaxAnimatorIndex, &Row::StartDelay, &Row::DelayPerItem, &Row::AnimatorTime,
+           &Row::AnimatorGroupNum, &Row::AnimatorMoveChange, &Row::ContentPanel,
+           &Row::ContentPanelStartPos>();
+  c.methods<&Row::SetCustomDelayTime, &Row::ResetCustomDelayTime>();
 }
 
 }  // namespace kvrn

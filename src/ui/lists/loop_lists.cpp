@@ -95,17 +95,10 @@ void QGUILoopListView::describe(Class<QGUILoopListView>& c) {
   using List = QGUILoopListView;
   c.name("QGUILoopListView").base<LoopList>();
   c.field<&List::qGUILoopListViewHelper>().stored(false);
-  c.method<&List::UpdateLoopListItem>();
-  c.method<&List::ClearList>();
-  c.method<&List::DeleteList>();
-  c.method<&List::GetItemGoByIndex>();
-  c.method<&List::OpGetItemGoByIndex>();
-  c.method<&List::GetItemTypeStart>();
-  c.method<&List::GetItemTypeEnd>();
-  c.method<&List::ModifyPrefab>();
-  c.method<&List::ModifyPrefabName>();
-  c.method<&List::ResetContentPos>();
-  c.method<&List::ResetContentPosY>();
+  c.methods<&List::UpdateLoopListItem, &List::ClearList, &List::DeleteList, &List::GetItemGoByIndex,
+            &List::OpGetItemGoByIndex, &List::GetItemTypeStart, &List::GetItemTypeEnd,
+            &List::ModifyPrefab, &List::ModifyPrefabName, &List::ResetContentPos,
+            &List::ResetContentPosY>();
 }
 
 void ScrollID::describe(Class<ScrollID>& c) {

@@ -88,9 +88,7 @@ void BetterScrollViewRefreshComponent::describe(Class<BetterScrollViewRefreshCom
   c.field<&T::_AllowPullFromEnd>();
   c.method<&T::Attach>();
   c.property<&T::ScrollRectProxy>();
-  c.method<&T::OnBeginDrag>();
-  c.method<&T::OnDrag>();
-  c.method<&T::OnEndDrag>();
+  c.methods<&T::OnBeginDrag, &T::OnDrag, &T::OnEndDrag>();
 }
 
 }  // namespace kvrn

@@ -301,23 +301,16 @@ Enumeration types("ClipType", constants<ClipType::Particle, ClipType::Maskable, 
 void RectClipSync::describe(Class<RectClipSync>& c) {
   c.name("RectClipSync").base<Component>();
   c.field<&RectClipSync::useCache>();
-  c.method<&RectClipSync::SetRectClip>();
-  c.method<&RectClipSync::SetupRectClipTracker>();
-  c.method<&RectClipSync::DoAlphaChange>();
-  c.method<&RectClipSync::RefreshAlpha>();
-  c.method<&RectClipSync::PreCheck>();
-  c.method<&RectClipSync::SpawnMaterial>();
-  c.method<&RectClipSync::SpawnByCache>();
-  c.method<&RectClipSync::SpawnDirect>();
-  c.method<&RectClipSync::DespawnMaterial>();
-  c.method<&RectClipSync::DespawnMaterialInCache>();
-  c.method<&RectClipSync::DespawnMaterialDirect>();
+  c.methods<&RectClipSync::SetRectClip, &RectClipSync::SetupRectClipTracker,
+            &RectClipSync::DoAlphaChange, &RectClipSync::RefreshAlpha, &RectClipSync::PreCheck,
+            &RectClipSync::SpawnMaterial, &RectClipSync::SpawnByCache, &RectClipSync::SpawnDirect,
+            &RectClipSync::DespawnMaterial, &RectClipSync::DespawnMaterialInCache,
+            &RectClipSync::DespawnMaterialDirect>();
 }
 
 void RectClipTracker::describe(Class<RectClipTracker>& c) {
   c.name("RectClipTracker").base<Component>();
-  c.method<&RectClipTracker::SetClipSync>();
-  c.method<&RectClipTracker::CleanupMaterials>();
+  c.methods<&RectClipTracker::SetClipSync, &RectClipTracker::CleanupMaterials>();
 }
 
 }  // namespace kvrn

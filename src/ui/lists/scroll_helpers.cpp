@@ -160,12 +160,9 @@ Enumeration directions("ScrollDir", constants<ScrollDir::Horizontal, ScrollDir::
 void ScrollRectCenter::describe(Class<ScrollRectCenter>& c) {
   using Pager = ScrollRectCenter;
   c.name("Kvrn.UI.ScrollRectCenter").base<Component>().implements<PointerHandler>();
-  c.field<&Pager::Dir>();
-  c.field<&Pager::MoveToCenterSpeed>();
-  c.method<&Pager::RefreshView>();
-  c.method<&Pager::GotoPage>();
-  c.method<&Pager::GotoNextPage>();
-  c.method<&Pager::GetCurCenterChildIndex>();
+  c.fields<&Pager::Dir, &Pager::MoveToCenterSpeed>();
+  c.methods<&Pager::RefreshView, &Pager::GotoPage, &Pager::GotoNextPage,
+            &Pager::GetCurCenterChildIndex>();
   c.property<&Pager::CurCenterChildItem>();
   describeEvent<&Pager::onValueChanged>(c, "onValueChanged", "valueListeners");
   describeEvent<&Pager::onScrollRectCenterDragBegin>(c, "onScrollRectCenterDragBegin",
@@ -176,10 +173,10 @@ void ScrollRectCenter::describe(Class<ScrollRectCenter>& c) {
 
 void ScrollRectExtention::describe(Class<ScrollRectExtention>& c) {
   c.name("ScrollRectExtention");
-  c.method<&ScrollRectExtention::ExtCenterPositionHorizontal>();
-  c.method<&ScrollRectExtention::ExtCenterPositionVertical>();
-  c.method<&ScrollRectExtention::ExtGetMiddlePositionHorizontal>();
-  c.method<&ScrollRectExtention::ExtGetMiddlePositionVertical>();
+  c.methods<&ScrollRectExtention::ExtCenterPositionHorizontal,
+            &ScrollRectExtention::ExtCenterPositionVertical,
+            &ScrollRectExtention::ExtGetMiddlePositionHorizontal,
+            &ScrollRectExtention::ExtGetMiddlePositionVertical>();
 }
 
 void ScrollViewDragDetect::describe(Class<ScrollViewDragDetect>& c) {

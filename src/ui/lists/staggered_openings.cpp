@@ -107,14 +107,9 @@ void StaggeredTabs::StartOpenAnim() {
 void TaskDisplayScrollView::describe(Class<TaskDisplayScrollView>& c) {
   using Strip = TaskDisplayScrollView;
   c.name("TaskDisplayScrollView").base<Component>();
-  c.field<&Strip::scrollRect>();
-  c.field<&Strip::viewPointTransform>();
-  c.field<&Strip::contentTransform>();
-  c.field<&Strip::cellGo>();
-  c.field<&Strip::moveCellTime>();
-  c.field<&Strip::pageCount>();
-  c.method<&Strip::PlayAutoDisplayEffect>();
-  c.method<&Strip::AniPlay>();
+  c.fields<&Strip::scrollRect, &Strip::viewPointTransform, &Strip::contentTransform, &Strip::cellGo,
+           &Strip::moveCellTime, &Strip::pageCount>();
+  c.methods<&Strip::PlayAutoDisplayEffect, &Strip::AniPlay>();
 }
 
 template <class T>

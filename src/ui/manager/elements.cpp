@@ -97,8 +97,7 @@ bool UIHelper::IsLocalizeMirror(const std::vector<std::string>& mirrorOptLang) {
 
 void UIHelper::describe(Class<UIHelper>& c) {
   c.name("Kvrn.UI.UIHelper");
-  c.method<&UIHelper::SetWorldScale>();
-  c.method<&UIHelper::IsLocalizeMirror>();
+  c.methods<&UIHelper::SetWorldScale, &UIHelper::IsLocalizeMirror>();
 }
 
 }  // namespace kvrn

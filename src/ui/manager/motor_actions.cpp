@@ -46,9 +46,8 @@ void MotorEventTriggerEntryData::UnregistAction() {
 void MotorActionDataBase::describe(Class<MotorActionDataBase>& c) {
   c.name("Kvrn.UI.MotorActionDataBase").base<Object>();
   c.field<&MotorActionDataBase::m_FuncIndex>();
-  c.method<&MotorActionDataBase::GenNewFuncIndex>();
-  c.method<&MotorActionDataBase::RegistAction>();
-  c.method<&MotorActionDataBase::UnregistAction>();
+  c.methods<&MotorActionDataBase::GenNewFuncIndex, &MotorActionDataBase::RegistAction,
+            &MotorActionDataBase::UnregistAction>();
 }
 
 namespace {

@@ -33,36 +33,27 @@ WidgetInfo* UIDefine::GetUIData(int32_t id) {
 
 void WidgetInfo::describe(Class<WidgetInfo>& c) {
   c.name("Kvrn.UI.WidgetInfo").base<Object>();
-  c.field<&WidgetInfo::m_wndtype>();
-  c.field<&WidgetInfo::m_sPath>();
-  c.field<&WidgetInfo::m_bIswindow>();
-  c.field<&WidgetInfo::m_sortingInLayer>();
-  c.field<&WidgetInfo::m_bIsFullScreenOpaque>();
+  c.fields<&WidgetInfo::m_wndtype, &WidgetInfo::m_sPath, &WidgetInfo::m_bIswindow,
+           &WidgetInfo::m_sortingInLayer, &WidgetInfo::m_bIsFullScreenOpaque>();
 }
 
 void UIDefine::describe(Class<UIDefine>& c) {
   c.name("Kvrn.UI.UIDefine");
   c.field<&UIDefine::DicWndDefine>();
-  c.method<&UIDefine::GenerateUIData>();
-  c.method<&UIDefine::GetHWndInfo>();
-  c.method<&UIDefine::GetHWndPath>();
+  c.methods<&UIDefine::GenerateUIData, &UIDefine::GetHWndInfo, &UIDefine::GetHWndPath>();
   c.method<&UIDefine::GetUIData>().defaults({std::numeric_limits<int32_t>::min()});
 }
 
 void UIWndInfo::describe(Class<UIWndInfo>& c) {
   c.name("Kvrn.UI.UIWndInfo").base<Object>();
-  c.field<&UIWndInfo::m_nWidgetId>();
-  c.field<&UIWndInfo::m_nWidgetType>();
-  c.field<&UIWndInfo::m_szVariableName>();
-  c.field<&UIWndInfo::m_nTblIndex>();
+  c.fields<&UIWndInfo::m_nWidgetId, &UIWndInfo::m_nWidgetType, &UIWndInfo::m_szVariableName,
+           &UIWndInfo::m_nTblIndex>();
 }
 
 void UICompInfo::describe(Class<UICompInfo>& c) {
   c.name("Kvrn.UI.UICompInfo").base<Object>();
-  c.field<&UICompInfo::m_UniqueId>();
-  c.field<&UICompInfo::m_CompTypeId>();
-  c.field<&UICompInfo::m_Parent>();
-  c.field<&UICompInfo::m_Path>();
+  c.fields<&UICompInfo::m_UniqueId, &UICompInfo::m_CompTypeId, &UICompInfo::m_Parent,
+           &UICompInfo::m_Path>();
 }
 
 }  // namespace kvrn

@@ -244,11 +244,8 @@ int32_t UIBinding::GenRef(int32_t) { return g_nRef++; }
 
 void EnumSortingLayer::describe(Class<EnumSortingLayer>& c) {
   c.name("Kvrn.UI.EnumSortingLayer");
-  c.field<&EnumSortingLayer::eBG>();
-  c.field<&EnumSortingLayer::eMainUI>();
-  c.field<&EnumSortingLayer::eDialog>();
-  c.field<&EnumSortingLayer::eMessage>();
-  c.field<&EnumSortingLayer::eTop>();
+  c.fields<&EnumSortingLayer::eBG, &EnumSortingLayer::eMainUI, &EnumSortingLayer::eDialog,
+           &EnumSortingLayer::eMessage, &EnumSortingLayer::eTop>();
 }
 
 namespace {
@@ -261,71 +258,37 @@ Enumeration contexts(
 void UIBinding::describe(Class<UIBinding>& c) {
   c.name("Kvrn.UI.UIBinding");
   c.field<&UIBinding::g_nRef>();
-  c.method<&UIBinding::InitBindingRegTable>();
-  c.method<&UIBinding::GenRef>();
-  c.method<&UIBinding::UnRef>();
-  c.method<&UIBinding::GetValueByRef>();
+  c.methods<&UIBinding::InitBindingRegTable, &UIBinding::GenRef, &UIBinding::UnRef,
+            &UIBinding::GetValueByRef>();
 }
 
 void UICurvePath::describe(Class<UICurvePath>& c) {
   c.name("Kvrn.UI.UICurvePath").base<Component>();
-  c.field<&UICurvePath::pathCurve>();
-  c.field<&UICurvePath::sampleNum>();
-  c.field<&UICurvePath::duration>();
-  c.field<&UICurvePath::ease>();
-  c.field<&UICurvePath::scaleCurve>();
+  c.fields<&UICurvePath::pathCurve, &UICurvePath::sampleNum, &UICurvePath::duration,
+           &UICurvePath::ease, &UICurvePath::scaleCurve>();
 }
 
 void UIManager::describe(Class<UIManager>& c) {
   c.name("Kvrn.UI.UIManager").base<Component>();
-  c.field<&UIManager::instance>();
-  c.field<&UIManager::ORDER_IN_LAYER_GAP>();
-  c.field<&UIManager::referenceWidth>();
-  c.field<&UIManager::referenceHeight>();
-  c.field<&UIManager::s_FixRatio>();
-  c.field<&UIManager::s_FixRatioUseSafeArea>();
-  c.field<&UIManager::s_TimeScale>();
-  c.field<&UIManager::UI_MANAGER_OWNER_NAME>();
-  c.field<&UIManager::MainCamera>();
-  c.field<&UIManager::WorldCamera>();
-  c.field<&UIManager::CommonUIRoot>();
-  c.field<&UIManager::ResourceLoadRoot>();
-  c.field<&UIManager::DragUIRoot>();
-  c.field<&UIManager::CoinFlyManagerRoot>();
-  c.field<&UIManager::renderObjectOrthographicCamsCount>();
-  c.field<&UIManager::m_dicFuns>();
-  c.field<&UIManager::m_loadWidgetOk>();
-  c.field<&UIManager::m_loadWidgetFail>();
-  c.field<&UIManager::m_ShowWndById>();
-  c.field<&UIManager::m_ShowSimpleMessage>();
-  c.field<&UIManager::m_SendVoiceMsg>();
-  c.field<&UIManager::m_UpdateRecordPermission>();
-  c.field<&UIManager::m_Traceback>();
-  c.field<&UIManager::m_GetResolutionType>();
-  c.field<&UIManager::m_loadCompOk>();
-  c.field<&UIManager::m_loadCompFail>();
-  c.method<&UIManager::ClearAllLuaUIEventRefrence>();
-  c.method<&UIManager::RegLuaGlobalFunctions>();
-  c.method<&UIManager::ShowUI>();
-  c.method<&UIManager::CloseUI>();
-  c.method<&UIManager::ShowSimpleMessage>();
-  c.method<&UIManager::SendVoiceMsg>();
-  c.method<&UIManager::SendIMVoiceMsg>();
-  c.method<&UIManager::SetDebugInfoStr>();
-  c.method<&UIManager::SetVisible>();
-  c.method<&SetVisible_s>();
-  c.method<&UIManager::BringToLayerTop>();
-  c.method<&BringWndToTop>();
+  c.fields<&UIManager::instance, &UIManager::ORDER_IN_LAYER_GAP, &UIManager::referenceWidth,
+           &UIManager::referenceHeight, &UIManager::s_FixRatio, &UIManager::s_FixRatioUseSafeArea,
+           &UIManager::s_TimeScale, &UIManager::UI_MANAGER_OWNER_NAME, &UIManager::MainCamera,
+           &UIManager::WorldCamera, &UIManager::CommonUIRoot, &UIManager::ResourceLoadRoot,
+           &UIManager::DragUIRoot, &UIManager::CoinFlyManagerRoot,
+           &UIManager::renderObjectOrthographicCamsCount, &UIManager::m_dicFuns,
+           &UIManager::m_loadWidgetOk, &UIManager::m_loadWidgetFail, &UIManager::m_ShowWndById,
+           &UIManager::m_ShowSimpleMessage, &UIManager::m_SendVoiceMsg,
+           &UIManager::m_UpdateRecordPermission, &UIManager::m_Traceback,
+           &UIManager::m_GetResolutionType, &UIManager::m_loadCompOk, &UIManager::m_loadCompFail>();
+  c.methods<&UIManager::ClearAllLuaUIEventRefrence, &UIManager::RegLuaGlobalFunctions,
+            &UIManager::ShowUI, &UIManager::CloseUI, &UIManager::ShowSimpleMessage,
+            &UIManager::SendVoiceMsg, &UIManager::SendIMVoiceMsg, &UIManager::SetDebugInfoStr,
+            &UIManager::SetVisible, &SetVisible_s, &UIManager::BringToLayerTop, &BringWndToTop>();
   c.property<&UIManager::Visible, &UIManager::setVisible>();
-  c.method<&ShowUICameraLayer>();
-  c.method<&UIManager::DoShowUICameraLayer>();
-  c.method<&IsCameraShowLayer_s>();
-  c.method<&UIManager::IsCameraShowLayer>();
-  c.method<&UIManager::Motor_GetMainCamera>();
-  c.method<&UIManager::Motor_CheckGameObjectHasBeenDestoryed>();
-  c.method<&UpdateCountDown>();
-  c.method<&UIManager::Motor_SetCanvasEnable>();
-  c.method<&UIManager::Motor_SetRectMask2DEnable>();
+  c.methods<&ShowUICameraLayer, &UIManager::DoShowUICameraLayer, &IsCameraShowLayer_s,
+            &UIManager::IsCameraShowLayer, &UIManager::Motor_GetMainCamera,
+            &UIManager::Motor_CheckGameObjectHasBeenDestoryed, &UpdateCountDown,
+            &UIManager::Motor_SetCanvasEnable, &UIManager::Motor_SetRectMask2DEnable>();
   c.property<&UIManager::FirstEnterTumult, &UIManager::setFirstEnterTumult>();
   c.property<&UIManager::InInUIClickedRecording, &UIManager::setInInUIClickedRecording>();
   describeWindows(c);

@@ -99,13 +99,10 @@ Enumeration resolutions(
 }
 
 void UIManager::describeAdaptation(Class<UIManager>& c) {
-  c.method<&UIManager::ModifyReferenceSize>();
-  c.method<&UIManager::ModifyCanvasRefResolution>();
-  c.method<&UIManager::ResetCanvasRefResolution>();
-  c.method<&UIManager::FixOverlap>();
-  c.method<&UIManager::GetResolutionType>();
-  c.method<&UIManager::CheckUIOverlap>();
-  c.method<&UIManager::GetWindowCanvas>();
+  c.methods<&UIManager::ModifyReferenceSize, &UIManager::ModifyCanvasRefResolution,
+            &UIManager::ResetCanvasRefResolution, &UIManager::FixOverlap,
+            &UIManager::GetResolutionType, &UIManager::CheckUIOverlap,
+            &UIManager::GetWindowCanvas>();
 }
 
 }  // namespace kvrn

@@ -175,9 +175,7 @@ void UIManager::describeCallbacks(Class<UIManager>& c) {
   c.method<overload<ClickRegistration>(&M::RegMotorAction)>().defaults({false});
   c.method<overload<Registration<std::string>>(&M::RegMotorAction)>();
   c.method<overload<Registration<int>>(&M::RegMotorAction)>();
-  c.method<&M::RegMotorActionBool>();
-  c.method<&M::RegMotorActionVector2>();
-  c.method<&M::RegisterQGUIEventTrigger>();
+  c.methods<&M::RegMotorActionBool, &M::RegMotorActionVector2, &M::RegisterQGUIEventTrigger>();
 
   constexpr bool recorded = true, quiet = false;
   c.method<&RegisterOn<Button, &Button::click, recorded>>("Motor_RegisterQGUIButtonOnClick");
@@ -210,18 +208,12 @@ void UIManager::describeCallbacks(Class<UIManager>& c) {
       "Motor_RegisterScrollRectCenterDragBegin");
   c.method<&RegisterOn<Center, &Center::onScrollRectCenterDragEnd, quiet, int>>(
       "Motor_RegisterScrollRectCenterDragEnd");
-  c.method<&Motor_RegisterScrollOnDragEnd>();
-  c.method<&Motor_RegisterLoopScollRectOnRefresh>();
-  c.method<&Motor_RegisterQGUIEventTrigger>();
-  c.method<&M::Motor_UnRegisterLuaFun>();
-  c.method<&Motor_UnRegisterQGUIEventTrigger>();
-  c.method<&Motor_ClearClickCallback>();
-  c.method<&Motor_RegisterQGUIDragableBeginDrag>();
-  c.method<&Motor_RegisterQGUIDragableEndDrag>();
-  c.method<&Motor_RegisterQGUIDragableOnDrag>();
-  c.method<&Motor_RegisterTweenCompleted>();
-  c.method<&Motor_RegisterTweenUpdate>();
-  c.method<&Motor_AddAnimatorEndEvent>();
+  c.methods<&Motor_RegisterScrollOnDragEnd, &Motor_RegisterLoopScollRectOnRefresh,
+            &Motor_RegisterQGUIEventTrigger, &M::Motor_UnRegisterLuaFun,
+            &Motor_UnRegisterQGUIEventTrigger, &Motor_ClearClickCallback,
+            &Motor_RegisterQGUIDragableBeginDrag, &Motor_RegisterQGUIDragableEndDrag,
+            &Motor_RegisterQGUIDragableOnDrag, &Motor_RegisterTweenCompleted,
+            &Motor_RegisterTweenUpdate, &Motor_AddAnimatorEndEvent>();
 }
 
 }  // namespace kvrn

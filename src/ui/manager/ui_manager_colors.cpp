@@ -141,13 +141,10 @@ static void Motor_QGUIModifyTextFontStyle(SceneObject* go, bool useBold, bool us
 
 void UIManager::describeColors(Class<UIManager>& c) {
   using M = UIManager;
-  c.method<&M::Motor_QGUIModifyShadowColor>();
-  c.method<&Motor_QGUIModifyShadowDistance>();
-  c.method<&Motor_QGUIModifyOutlineOptColor>();
-  c.method<&M::Motor_QGUIModifyOutlineOptWidth>();
-  c.method<&M::Motor_QGUIModifyOutlineOptColor2>();
-  c.method<&Motor_QGUIModifyTextColor>();
-  c.method<&Motor_QGUIModifyImageColor>();
+  c.methods<&M::Motor_QGUIModifyShadowColor, &Motor_QGUIModifyShadowDistance,
+            &Motor_QGUIModifyOutlineOptColor, &M::Motor_QGUIModifyOutlineOptWidth,
+            &M::Motor_QGUIModifyOutlineOptColor2, &Motor_QGUIModifyTextColor,
+            &Motor_QGUIModifyImageColor>();
   c.method<&M::Motor_QGUIModifyTextOutLine>().defaults({""});
   c.method<&Motor_QGUIModifyTextGradientColor>().defaults({0, 0});
   c.method<&Motor_QGUIModifyVertexGradientColor>().defaults({0, 0});

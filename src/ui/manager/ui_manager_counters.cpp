@@ -225,24 +225,15 @@ static Vec2 Motor_GetTextPreferredSize(Label* obj, const std::string& str, float
 }
 
 void UIManager::describeCounters(Class<UIManager>& c) {
-  c.method<&UIManager::Motor_DoTextNumChange>();
-  c.method<&UIManager::Motor_StopTextNumChange>();
-  c.method<&UIManager::Motor_StartUpdateNum>();
-  c.method<&Motor_UpdateNumJump>();
-  c.method<&UIManager::Motor_StopNumJump>();
-  c.method<&UIManager::BezierCore>();
-  c.method<&UIManager::GetAngleFromYAxis>();
-  c.method<&InverseQuaterion>();
-  c.method<&NorimalizeRectTransform>();
-  c.method<&UIManager::ScreenPosition2LocalPosition>();
-  c.method<&UIManager::GetUIRectTransformScreenPosition>();
-  c.method<&UIManager::SetTargetToReferencePosition>();
-  c.method<&UIManager::World2ScreenPosition>();
-  c.method<&UIManager::SwitchToRectTransform>();
-  c.method<&UIManager::Motor_InRaycastScope>();
+  c.methods<&UIManager::Motor_DoTextNumChange, &UIManager::Motor_StopTextNumChange,
+            &UIManager::Motor_StartUpdateNum, &Motor_UpdateNumJump, &UIManager::Motor_StopNumJump,
+            &UIManager::BezierCore, &UIManager::GetAngleFromYAxis, &InverseQuaterion,
+            &NorimalizeRectTransform, &UIManager::ScreenPosition2LocalPosition,
+            &UIManager::GetUIRectTransformScreenPosition, &UIManager::SetTargetToReferencePosition,
+            &UIManager::World2ScreenPosition, &UIManager::SwitchToRectTransform,
+            &UIManager::Motor_InRaycastScope>();
   c.method<&UIManager::Motor_GetFirstDragReleasedDropObject>().defaults({1});
-  c.method<&UIManager::PlayQGUIAnimatorDeform>();
-  c.method<&PlayQGUIAnimatorDeformTriggerName>();
+  c.methods<&UIManager::PlayQGUIAnimatorDeform, &PlayQGUIAnimatorDeformTriggerName>();
   c.method<&Motor_GetTextPreferredSize>().defaults({0});
 }
 

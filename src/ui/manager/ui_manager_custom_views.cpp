@@ -198,9 +198,9 @@ void UIManager::Motor_QGUIDestroyCustomModelTexture(const std::string& identifie
 }
 
 void UIManager::describeCustomViews(Class<UIManager>& c) {
-  c.method<&UIManager::Motor_QGUICreateCustomModelTexture>();
-  c.method<&UIManager::Motor_QGUICreateUIFXCustomModelTexture>();
-  c.method<&UIManager::Motor_QGUICreateUIFXCustomModelTexture2>();
+  c.methods<&UIManager::Motor_QGUICreateCustomModelTexture,
+            &UIManager::Motor_QGUICreateUIFXCustomModelTexture,
+            &UIManager::Motor_QGUICreateUIFXCustomModelTexture2>();
   c.method<&UIManager::CreateRTPivot>("__CreateRTPivot");
   c.method<&UIManager::Motor_QGUIDestroyCustomModelTexture>();
 }

@@ -155,20 +155,12 @@ static void StartPlayBillboard(float displayTime) {
 }
 
 void UIManager::describeEffects(Class<UIManager>& c) {
-  c.method<&UIManager::Motor_SetFxMovePosition>();
-  c.method<&Motor_SetFxLookAtPosition>();
-  c.method<&Motor_SetFXRandomHitPosition>();
-  c.method<&UIManager::Motor_FxPlay>();
-  c.method<&Motor_AddFXDelayActive>();
-  c.method<&Motor_AddFXAlpha>();
-  c.method<&UIManager::RefreshParentUIParticle>();
-  c.method<&Motor_PlayCoinFlyEffect>();
-  c.method<&Motor_ClearCoinFlyCoinPool>();
-  c.method<&Motor_CalculateTextWidth>();
-  c.method<&UIManager::Motor_RefreshLayoutGroupsImmediateAndRecursive>();
-  c.method<&SetEventSystemDragThreshold>();
-  c.method<&SceneSetRoundInfo>();
-  c.method<&StartPlayBillboard>();
+  c.methods<&UIManager::Motor_SetFxMovePosition, &Motor_SetFxLookAtPosition,
+            &Motor_SetFXRandomHitPosition, &UIManager::Motor_FxPlay, &Motor_AddFXDelayActive,
+            &Motor_AddFXAlpha, &UIManager::RefreshParentUIParticle, &Motor_PlayCoinFlyEffect,
+            &Motor_ClearCoinFlyCoinPool, &Motor_CalculateTextWidth,
+            &UIManager::Motor_RefreshLayoutGroupsImmediateAndRecursive,
+            &SetEventSystemDragThreshold, &SceneSetRoundInfo, &StartPlayBillboard>();
 }
 
 }  // namespace kvrn

@@ -300,18 +300,14 @@ void UIManager::describeFinders(Class<UIManager>& c) {
 
   c.method<&Motor_GetParticleConvergeInChild>();
   c.method<&Motor_GetQGUILevelMgrInChild>().defaults({true});
-  c.method<&Motor_GetQGUIBalloonState>();
-  c.method<&Motor_GetQGUICanvasInParent>();
-  c.method<&UIManager::Motor_FindQGUIGameObject>();
-  c.method<&Motor_TryFindQGUIGameObject>();
-  c.method<&Motor_GetParentGameObject>();
+  c.methods<&Motor_GetQGUIBalloonState, &Motor_GetQGUICanvasInParent,
+            &UIManager::Motor_FindQGUIGameObject, &Motor_TryFindQGUIGameObject,
+            &Motor_GetParentGameObject>();
   c.method<&Motor_GetQGUIRectTransformSize>().defaults({true});
   c.method<&Motor_SetOutlineOptEnable>().defaults({true});
   c.method<&Motor_SetShadowEnable>().defaults({true});
-  c.method<&Motor_SetOutlineOptShadowEnable>();
-  c.method<&Motor_SetAnimatorTrigger>();
-  c.method<&Motor_GetAnimatorFirstClipLenth>();
-  c.method<&Motor_GetAnimatorFirstClipName>();
+  c.methods<&Motor_SetOutlineOptShadowEnable, &Motor_SetAnimatorTrigger,
+            &Motor_GetAnimatorFirstClipLenth, &Motor_GetAnimatorFirstClipName>();
 }
 
 }  // namespace kvrn

@@ -252,23 +252,15 @@ static void CopySkelanAsset(SceneObject* src, SceneObject* target,
 void UIManager::describeGroups(Class<UIManager>& c) {
   c.method<&UIManager::Motor_SetChildrenMultiColorCtrlGroup>();
   c.method<&Motor_PlayChildrenMultiColorCtrlGroupAnimation>().defaults({"", ""});
-  c.method<&UIManager::Motor_SetChildrenMultiImageSourceCtrlGroup>();
-  c.method<&UIManager::Motor_SetChildrenAutoCreateMaterialsHSB>();
-  c.method<&UIManager::Motor_SaveCustomPropertyResetterGroup>();
-  c.method<&UIManager::Motor_ResetCustomPropertyResetterGroup>();
-  c.method<&UIManager::Motor_QGUIIsGeneralButton>();
-  c.method<&Motor_AddQGUIOutlineOpt>();
-  c.method<&Motor_AddIgnoreLayoutElemet>();
-  c.method<&SetButtonEnableClickCd>();
-  c.method<&UIManager::SetButtonClickCdTime>();
-  c.method<&GetLuckyBallRef>();
-  c.method<&GetAllScrollRect>();
-  c.method<&RegisterEnhancedDropdownListShowAction>();
-  c.method<&DestroyChildren>();
-  c.method<&UIManager::EnableBloom>();
-  c.method<&SetCameraBloom>();
-  c.method<&BoxNear>();
-  c.method<&CopySkelanAsset>();
+  c.methods<&UIManager::Motor_SetChildrenMultiImageSourceCtrlGroup,
+            &UIManager::Motor_SetChildrenAutoCreateMaterialsHSB,
+            &UIManager::Motor_SaveCustomPropertyResetterGroup,
+            &UIManager::Motor_ResetCustomPropertyResetterGroup,
+            &UIManager::Motor_QGUIIsGeneralButton, &Motor_AddQGUIOutlineOpt,
+            &Motor_AddIgnoreLayoutElemet, &SetButtonEnableClickCd, &UIManager::SetButtonClickCdTime,
+            &GetLuckyBallRef, &GetAllScrollRect, &RegisterEnhancedDropdownListShowAction,
+            &DestroyChildren, &UIManager::EnableBloom, &SetCameraBloom, &BoxNear,
+            &CopySkelanAsset>();
 }
 
 }  // namespace kvrn

@@ -96,14 +96,9 @@ void UIManager::Traceback(const std::string& msg) {
 }
 
 void UIManager::describeHeads(Class<UIManager>& c) {
-  c.method<&UIManager::Motor_AddHeadCompWithCanvas>();
-  c.method<&UIManager::Motor_AddHeadComp>();
-  c.method<&UIManager::Motor_GetHeadComp>();
-  c.method<&UIManager::DestroyHeadComp>();
-  c.method<&Motor_SetQGUIToggleValue>();
-  c.method<&Motor_QGUIRotate>();
-  c.method<&UIManager::UpdateTexture2DData>();
-  c.method<&UIManager::Traceback>();
+  c.methods<&UIManager::Motor_AddHeadCompWithCanvas, &UIManager::Motor_AddHeadComp,
+            &UIManager::Motor_GetHeadComp, &UIManager::DestroyHeadComp, &Motor_SetQGUIToggleValue,
+            &Motor_QGUIRotate, &UIManager::UpdateTexture2DData, &UIManager::Traceback>();
 }
 
 }  // namespace kvrn

@@ -288,27 +288,20 @@ void UIManager::describeImages(Class<UIManager>& c) {
   using Path = const std::string&;
   using Owner = const Value&;
   using Done = const Callback<void(bool)>&;
-  c.method<&CheckSpriteExist>();
-  c.method<&UIManager::Motor_QGUIImageLoadSpriteNew>();
-  c.method<&UIManager::Motor_QGUIImageLoadSpriteNewFullPath>();
-  c.method<&UIManager::LoadSprite>();
+  c.methods<&CheckSpriteExist, &UIManager::Motor_QGUIImageLoadSpriteNew,
+            &UIManager::Motor_QGUIImageLoadSpriteNewFullPath, &UIManager::LoadSprite>();
   c.method<overload<void(Object*, Path, Owner)>(&UIManager::Motor_QGUIImageLoadUIMaterial)>();
   c.method<overload<void(Object*, Path, Owner, Done)>(&UIManager::Motor_QGUIImageLoadUIMaterial)>();
-  c.method<&UIManager::Motor_QGUIImageLoadUIMaterialAsync>();
-  c.method<&UIManager::Motor_QGUIRawImageLoadUIMaterial>();
-  c.method<&UIManager::Motor_QGUIRawImageLoadUITexture>();
+  c.methods<&UIManager::Motor_QGUIImageLoadUIMaterialAsync,
+            &UIManager::Motor_QGUIRawImageLoadUIMaterial,
+            &UIManager::Motor_QGUIRawImageLoadUITexture>();
   c.method<overload<void(Path, Image*, Owner)>(&UIManager::LoadMateral)>();
   c.method<overload<void(Path, Image*, Owner, Done)>(&UIManager::LoadMateral)>();
   c.method<overload<void(Path, Graphic*, Owner, Done)>(&UIManager::LoadMateral)>();
   c.method<overload<void(Path, RawImage*, Owner)>(&UIManager::LoadMateral)>();
-  c.method<&UIManager::LoadMateralTexture>();
-  c.method<&UIManager::ReplaceMainTex>();
-  c.method<&Motor_WarmMaterialAsync>();
-  c.method<&UIManager::WarmMaterialAsync>();
-  c.method<&Motor_CleanImage>();
-  c.method<&Motor_QGUIImageClearMaterial>();
-  c.method<&Motor_QGUIClearMaterial>();
-  c.method<&UIManager::Motor_QGUIImageUnloadUIMaterial>();
+  c.methods<&UIManager::LoadMateralTexture, &UIManager::ReplaceMainTex, &Motor_WarmMaterialAsync,
+            &UIManager::WarmMaterialAsync, &Motor_CleanImage, &Motor_QGUIImageClearMaterial,
+            &Motor_QGUIClearMaterial, &UIManager::Motor_QGUIImageUnloadUIMaterial>();
 }
 
 }  // namespace kvrn

@@ -21,8 +21,7 @@ class OriginSortingInfo final : public Component {
  public:
   static void describe(Class<OriginSortingInfo>& c) {
     c.name("OriginSortingInfo").base<Component>();
-    c.field<&OriginSortingInfo::SortingOrder>();
-    c.field<&OriginSortingInfo::SortingLayerID>();
+    c.fields<&OriginSortingInfo::SortingOrder, &OriginSortingInfo::SortingLayerID>();
   }
   int32_t SortingOrder = 0;
   int32_t SortingLayerID = 0;
@@ -317,22 +316,16 @@ void UIManager::Motor_SetRectClipingWithRectClip(SceneObject* go, RectClipSync* 
 static void Motor_CheckNeedClipRect(SceneObject*, bool) {}
 
 void UIManager::describeLayers(Class<UIManager>& c) {
-  c.method<&UIManager::AddCanvas>();
-  c.method<&UIManager::RefreshCanvans>();
-  c.method<&Motor_SetSortingLayerAndOrder>();
-  c.method<&Motor_SkelanLayerAndOrder>();
-  c.method<&UIManager::Motor_GetMaxOrderInLayer>();
-  c.method<&UIManager::Motor_GetMaxSortingLayerAndOrder>();
-  c.method<&UIManager::Motor_SetParticleLayerOffset>();
-  c.method<&UIManager::Motor_AddParticleLayerOffset>();
-  c.method<&UIManager::Motor_SetParticleLayerOffsetFromOrigin>();
-  c.method<&UIManager::Motor_SetParticleLayerOffsetWithCanvas>();
+  c.methods<&UIManager::AddCanvas, &UIManager::RefreshCanvans, &Motor_SetSortingLayerAndOrder,
+            &Motor_SkelanLayerAndOrder, &UIManager::Motor_GetMaxOrderInLayer,
+            &UIManager::Motor_GetMaxSortingLayerAndOrder, &UIManager::Motor_SetParticleLayerOffset,
+            &UIManager::Motor_AddParticleLayerOffset,
+            &UIManager::Motor_SetParticleLayerOffsetFromOrigin,
+            &UIManager::Motor_SetParticleLayerOffsetWithCanvas>();
   c.method<&moveEffectsAndMask<putMasked>>("Motor_SetParticleLayerOffsetAndMask");
   c.method<&moveEffectsAndMask<moveMasked>>("Motor_SetParticleLayerOffsetAndMaskFromOrigin");
-  c.method<&UIManager::Motor_GetParticleSystemLength>();
-  c.method<&Motor_SetMaskUVOffsetAndTile>();
-  c.method<&UIManager::Motor_SetRectCliping>();
-  c.method<&UIManager::Motor_SetRectClipingWithRectClip>();
+  c.methods<&UIManager::Motor_GetParticleSystemLength, &Motor_SetMaskUVOffsetAndTile,
+            &UIManager::Motor_SetRectCliping, &UIManager::Motor_SetRectClipingWithRectClip>();
   c.method<&Motor_CheckNeedClipRect>().defaults({true});
 }
 

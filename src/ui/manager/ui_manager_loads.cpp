@@ -230,16 +230,11 @@ void UIManager::describeLoads(Class<UIManager>& c) {
   c.method<&LoadResourceInternal<VideoClip>>("Motor_LoadVideoClip");
   c.method<&LoadResourceInternal<StateGraph>>("Motor_LoadRuntimeAnimatorController");
   c.method<&LoadResourceInternal<TextAsset>>("Motor_LoadTextAsset");
-  c.method<&UIManager::Motor_UnLoadResource>();
-  c.method<&Motor_UnLoadResourceAll>();
-  c.method<&UIManager::AddGameObjectAsset>();
-  c.method<&UIManager::RemoveGameObjectAsset>();
-  c.method<&LoadAssetPrefab>();
-  c.method<&UIManager::LoadAssetPrefabWithViewBuilderResource>();
-  c.method<&UIManager::LoadViewBuilderResourceAll>();
-  c.method<&UIManager::GenerateThemeViewPromise>();
-  c.method<&Motor_LoadPlayModeUIPrefabAsync>();
-  c.method<&UIManager::WaitForSomeFrame>();
+  c.methods<&UIManager::Motor_UnLoadResource, &Motor_UnLoadResourceAll,
+            &UIManager::AddGameObjectAsset, &UIManager::RemoveGameObjectAsset, &LoadAssetPrefab,
+            &UIManager::LoadAssetPrefabWithViewBuilderResource,
+            &UIManager::LoadViewBuilderResourceAll, &UIManager::GenerateThemeViewPromise,
+            &Motor_LoadPlayModeUIPrefabAsync, &UIManager::WaitForSomeFrame>();
 }
 
 }  // namespace kvrn

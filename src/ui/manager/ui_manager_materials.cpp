@@ -251,20 +251,12 @@ static void Motor_LoadCanvasGroup(Object* o, float alpha) {
 }
 
 void UIManager::describeMaterials(Class<UIManager>& c) {
-  c.method<&UIManager::LoadMaterialOnParticleRender>();
-  c.method<&UIManager::LoadMaterialOnMeshRender>();
-  c.method<&LoadMaterialOnSkinnedMeshRender>();
-  c.method<&UIManager::Motor_LoadMaterialOnMeshRender>();
-  c.method<&UIManager::DoSetSecTextureNew>();
-  c.method<&UIManager::AddAsyncLoadTag>();
-  c.method<&Motor_SetTextureByGameObjectName>();
-  c.method<&UIManager::Motor_FindGameObjectInChildrenByName>();
-  c.method<&UIManager::Motor_LoadAnimator>();
-  c.method<&Motor_ClearAnimatorEvents>();
-  c.method<&Motor_CheckAnimatorPlaying>();
-  c.method<&Motor_ClearAllAnimator>();
-  c.method<&Motor_ClearAllShadow>();
-  c.method<&Motor_LoadCanvasGroup>();
+  c.methods<&UIManager::LoadMaterialOnParticleRender, &UIManager::LoadMaterialOnMeshRender,
+            &LoadMaterialOnSkinnedMeshRender, &UIManager::Motor_LoadMaterialOnMeshRender,
+            &UIManager::DoSetSecTextureNew, &UIManager::AddAsyncLoadTag,
+            &Motor_SetTextureByGameObjectName, &UIManager::Motor_FindGameObjectInChildrenByName,
+            &UIManager::Motor_LoadAnimator, &Motor_ClearAnimatorEvents, &Motor_CheckAnimatorPlaying,
+            &Motor_ClearAllAnimator, &Motor_ClearAllShadow, &Motor_LoadCanvasGroup>();
 }
 
 }  // namespace kvrn

@@ -305,14 +305,13 @@ static void Motor_QGUIDestroyWheelModelTexture(const std::string& identifier,
 }
 
 void UIManager::describeModelViews(Class<UIManager>& c) {
-  c.method<&UIManager::Motor_QGUICreate3DHeadImageTexture>();
-  c.method<&UIManager::Motor_QGUIDestroy3DHeadImageTexture>();
-  c.method<&UIManager::Motor_QGUICreateEarthModelTexture>();
-  c.method<&UIManager::Motor_QGUIDestroyEarthModelTexture>();
-  c.method<&UIManager::Motor_QGUICreatePlayModeUnLockFxTexture>();
-  c.method<&Motor_QGUIDestroyPlayModeUnLockFxTexture>();
-  c.method<&Motor_QGUIClearWheelModelTexture>();
-  c.method<&Motor_QGUIDestroyWheelModelTexture>();
+  c.methods<&UIManager::Motor_QGUICreate3DHeadImageTexture,
+            &UIManager::Motor_QGUIDestroy3DHeadImageTexture,
+            &UIManager::Motor_QGUICreateEarthModelTexture,
+            &UIManager::Motor_QGUIDestroyEarthModelTexture,
+            &UIManager::Motor_QGUICreatePlayModeUnLockFxTexture,
+            &Motor_QGUIDestroyPlayModeUnLockFxTexture, &Motor_QGUIClearWheelModelTexture,
+            &Motor_QGUIDestroyWheelModelTexture>();
 }
 
 }  // namespace kvrn

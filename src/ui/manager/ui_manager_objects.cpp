@@ -203,29 +203,16 @@ static void EventBroadCast(int32_t eventType, float a) {
 
 void UIManager::describeObjects(Class<UIManager>& c) {
   constexpr float kept = std::numeric_limits<float>::quiet_NaN();
-  c.method<&Motor_SafeSetActive>();
-  c.method<&Motor_EnableGoCollider>();
-  c.method<&Motor_GetGoPosition>();
-  c.method<&Motor_SetGoLocalPosition>();
-  c.method<&Motor_SetGoLocalPositionX>();
-  c.method<&Motor_SetGoLocalRotation>();
-  c.method<&Motor_SetGoLocalScale>();
-  c.method<&Motor_GetUIPos>();
-  c.method<&Motor_SetGoShaderParamFloat>();
+  c.methods<&Motor_SafeSetActive, &Motor_EnableGoCollider, &Motor_GetGoPosition,
+            &Motor_SetGoLocalPosition, &Motor_SetGoLocalPositionX, &Motor_SetGoLocalRotation,
+            &Motor_SetGoLocalScale, &Motor_GetUIPos, &Motor_SetGoShaderParamFloat>();
   c.method<&Motor_SetUIFxShaderParamFloat>().defaults({false});
   c.method<&Motor_SetUIFxPosition>().defaults({kept, kept, kept});
-  c.method<&Motor_SetUIFxVisible>();
-  c.method<&Motor_GetUIFxVisible>();
-  c.method<&Motor_SetRectPos>();
-  c.method<&Motor_SetFxRefActive_Child>();
-  c.method<&Motor_QGUIImageClear>();
-  c.method<&Motor_ConstructVectors>();
-  c.method<&Motor_SetLotteryPointlightWithReset>();
-  c.method<&Motor_SetLotteryPointlight>();
-  c.method<&Motor_QGUIClickGameObject>();
-  c.method<&Motor_OpenURLResult>();
-  c.method<&SetQGUISoundEffectUnitSoundEnable>();
-  c.method<&EventBroadCast>();
+  c.methods<&Motor_SetUIFxVisible, &Motor_GetUIFxVisible, &Motor_SetRectPos,
+            &Motor_SetFxRefActive_Child, &Motor_QGUIImageClear, &Motor_ConstructVectors,
+            &Motor_SetLotteryPointlightWithReset, &Motor_SetLotteryPointlight,
+            &Motor_QGUIClickGameObject, &Motor_OpenURLResult, &SetQGUISoundEffectUnitSoundEnable,
+            &EventBroadCast>();
 }
 
 }  // namespace kvrn

@@ -137,12 +137,9 @@ static Ref<Tween> Motor_AddBezierTweenerByGo(const Ref<SceneObject>& root, Scene
 }
 
 void UIManager::describePaths(Class<UIManager>& c) {
-  c.method<&Motor_DoPathMoveWithDelay>();
-  c.method<&Motor_DoPathWorldMoveWithDelay>();
-  c.method<&Motor_TweenKitLocalMovePath>();
-  c.method<&Motor_TweenKitMoveWithCurve>();
-  c.method<&UIManager::Motor_AddBezierTweener>();
-  c.method<&Motor_AddBezierTweenerByGo>();
+  c.methods<&Motor_DoPathMoveWithDelay, &Motor_DoPathWorldMoveWithDelay,
+            &Motor_TweenKitLocalMovePath, &Motor_TweenKitMoveWithCurve,
+            &UIManager::Motor_AddBezierTweener, &Motor_AddBezierTweenerByGo>();
 }
 
 }  // namespace kvrn

@@ -244,33 +244,20 @@ static void ChangeThemeViewAutoBuilder(SceneObject* go, const std::string& postf
 
 void UIManager::describeSetters(Class<UIManager>& c) {
   using M = UIManager;
-  c.method<&M::Motor_SetTextLineSpacing>();
-  c.method<&M::Motor_SetTextAlignment>();
-  c.method<&M::Motor_SetTextEnableAnchorFix>();
-  c.method<&Motor_SetAllTextEnableAnchorFix>();
-  c.method<&Motor_SetInputFieldRTL>();
-  c.method<&M::GetTextAnchor>();
-  c.method<&NormalizeRectTransform>();
-  c.method<&NormalizeRectTransform2>();
-  c.method<&Motor_SetRectAnchor>();
-  c.method<&Motor_AddRectTransform>();
-  c.method<&Motor_NoramlizeTrasnform>();
+  c.methods<&M::Motor_SetTextLineSpacing, &M::Motor_SetTextAlignment,
+            &M::Motor_SetTextEnableAnchorFix, &Motor_SetAllTextEnableAnchorFix,
+            &Motor_SetInputFieldRTL, &M::GetTextAnchor, &NormalizeRectTransform,
+            &NormalizeRectTransform2, &Motor_SetRectAnchor, &Motor_AddRectTransform,
+            &Motor_NoramlizeTrasnform>();
   c.method<&Motor_SetLocalPosition>().defaults({0, 0, 0});
   c.method<&Motor_SetLocalEulerAngles>().defaults({0, 0, 0});
   c.method<&Motor_SetLocalScale>().defaults({0, 0, 0});
-  c.method<&Motor_SetParentTransform>();
-  c.method<&Motor_GetUIWorldCorner>();
-  c.method<&Motor_GetUILeftBottomAndRightTopWorldCorner>();
-  c.method<&Motor_RecaculHorizontalLayout>();
-  c.method<&Motor_SetRaycastTargrtHierarchy>();
-  c.method<&Motor_QGUIDropdownSetOptions>();
-  c.method<&Motor_QGUISetImageAlpha>();
-  c.method<&Motor_QGUISetGraphicAlpha>();
-  c.method<&Motor_QGUISetImageSpriteGrey>();
-  c.method<&Motor_PlayAnimatorBool>();
-  c.method<&Motor_AddKeyframe>();
-  c.method<&Motor_ModifySkelanAnimationLst>();
-  c.method<&ChangeThemeViewAutoBuilder>();
+  c.methods<&Motor_SetParentTransform, &Motor_GetUIWorldCorner,
+            &Motor_GetUILeftBottomAndRightTopWorldCorner, &Motor_RecaculHorizontalLayout,
+            &Motor_SetRaycastTargrtHierarchy, &Motor_QGUIDropdownSetOptions,
+            &Motor_QGUISetImageAlpha, &Motor_QGUISetGraphicAlpha, &Motor_QGUISetImageSpriteGrey,
+            &Motor_PlayAnimatorBool, &Motor_AddKeyframe, &Motor_ModifySkelanAnimationLst,
+            &ChangeThemeViewAutoBuilder>();
 }
 
 }  // namespace kvrn

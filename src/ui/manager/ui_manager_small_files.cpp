@@ -84,10 +84,8 @@ Ref<FileStream> UIManager::CreateOrOpenFile(const std::string& path, FileMode fi
 }
 
 void UIManager::describeSmallFiles(Class<UIManager>& c) {
-  c.method<&UIManager::StartWriteSmallFilesTest>();
-  c.method<&UIManager::WriteAllBytes>();
-  c.method<&UIManager::CreateDirIfNotExist>();
-  c.method<&UIManager::CreateOrOpenFile>();
+  c.methods<&UIManager::StartWriteSmallFilesTest, &UIManager::WriteAllBytes,
+            &UIManager::CreateDirIfNotExist, &UIManager::CreateOrOpenFile>();
 }
 
 namespace {

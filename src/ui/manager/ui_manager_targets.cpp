@@ -144,15 +144,11 @@ static Vec3 ScreenToWorldPoint(Vec3 pos, SceneObject* billBoard) {
 }
 
 void UIManager::describeTargets(Class<UIManager>& c) {
-  c.method<&Motor_CreateMatchPlayerRenderTexture>();
-  c.method<&Motor_ClearMatchPlayerRenderTexture>();
-  c.method<&UIManager::Motor_CreateRandomTouziRenderTexture>();
-  c.method<&Motor_ClearRandomTouziRenderTexture>();
-  c.method<&UIManager::Motor_QGUICreateDiceModelTexture>();
-  c.method<&UIManager::Motor_QGUIClearDiceModelTexture>();
-  c.method<&Motor_SetFogStatus>();
-  c.method<&ScreenToWorldPoint>();
-  c.method<&UIManager::WorldToScreenPointInWheelCamera>();
+  c.methods<&Motor_CreateMatchPlayerRenderTexture, &Motor_ClearMatchPlayerRenderTexture,
+            &UIManager::Motor_CreateRandomTouziRenderTexture, &Motor_ClearRandomTouziRenderTexture,
+            &UIManager::Motor_QGUICreateDiceModelTexture,
+            &UIManager::Motor_QGUIClearDiceModelTexture, &Motor_SetFogStatus, &ScreenToWorldPoint,
+            &UIManager::WorldToScreenPointInWheelCamera>();
 }
 
 }  // namespace kvrn

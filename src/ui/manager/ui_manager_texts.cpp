@@ -181,16 +181,11 @@ void UIManager::LoadBulletinInfo(int32_t eType, const Ref<LoadCompletedHandler>&
 void UIManager::describeTexts(Class<UIManager>& c) {
   c.method<&ApplyLanguageChange>();
   c.method<&UIManager::_DoApplyLanguageChange>().defaults({nullptr});
-  c.method<&UIManager::SetLocalLocalizeLayoutTextFix>();
-  c.method<&UIManager::GetSystemLanguage_FullLanguage>();
-  c.method<&UIManager::ConvertUTF8CodetoString>();
-  c.method<&UIManager::GetTextContentLength>();
-  c.method<&UIManager::SetStr4TextByIdx>();
-  c.method<&UIManager::GetGameObjectFullPath>();
-  c.method<&GetRandomStr>();
-  c.method<&UIManager::SetTimeScale>();
-  c.method<&UIManager::GetTimeScale>();
-  c.method<&UIManager::Motor_ModifyTimeLineTimeScale>();
+  c.methods<&UIManager::SetLocalLocalizeLayoutTextFix, &UIManager::GetSystemLanguage_FullLanguage,
+            &UIManager::ConvertUTF8CodetoString, &UIManager::GetTextContentLength,
+            &UIManager::SetStr4TextByIdx, &UIManager::GetGameObjectFullPath, &GetRandomStr,
+            &UIManager::SetTimeScale, &UIManager::GetTimeScale,
+            &UIManager::Motor_ModifyTimeLineTimeScale>();
   c.method<&UIManager::LoadBulletinInfo>().defaults({""});
 }
 

@@ -505,39 +505,19 @@ void UIManager::describeTweens(Class<UIManager>& c) {
   c.method<&colorOf<Graphic>>("Motor_TweenKitColor");
   c.method<&alphaOf<SceneObject>>("Motor_TweenKitAlpha");
   c.method<&alphaOf<Graphic>>("Motor_TweenKitAlpha");
-  c.method<&Motor_TweenKitMove>();
-  c.method<&UIManager::Motor_TweenKitMoveNoStartValue>();
-  c.method<&Motor_TweenKitMoveNoStartValueWithCallBack>();
-  c.method<&Motor_TweenKitSizeDeltaWithDelay>();
-  c.method<&Motor_TweenKitScale>();
-  c.method<&Motor_TweenKitAnchorMoveX>();
-  c.method<&Motor_TweenKitAnchorMoveY>();
-  c.method<&Motor_TweenKitAnchorMoveYLoop>();
-  c.method<&Motor_TweenKitPunchScale>();
-  c.method<&Motor_TweenKitLocalRotWithDelay>();
-  c.method<&Motor_TweenKitLocalRotLoop>();
-  c.method<&Motor_TweenKitRotation>();
-  c.method<&Motor_TweenKitAlpha>();
-  c.method<&Motor_TweenKitColor>();
-  c.method<&Motor_TweenKitFade>();
-  c.method<&Motor_TweenKitFadeWithDelay>();
-  c.method<&Motor_TweenKitFade_CanvasGroup>();
-  c.method<&Motor_DoFillAmountTween>();
-  c.method<&Motor_TweenKitFill>();
-  c.method<&Motor_TweenKitText>();
-  c.method<&UIManager::Motor_TweenKitFloat>();
-  c.method<&UIManager::Motor_TweenKitFloat2>();
-  c.method<&Motor_TweenKitFloat2WithDelay>();
-  c.method<&Motor_TweenKitLieaner01>();
-  c.method<&Motor_DoAnimatorSpeedTween>();
-  c.method<&Motor_SetAnimatorSpeed>();
-  c.method<&Motor_TweenKitShakeCarmera>();
-  c.method<&Motor_CreateSequence>();
-  c.method<&Motor_Append2Sequence>();
-  c.method<&Motor_Insert2Sequence>();
-  c.method<&Motor_InsertCallBack2Sequence>();
-  c.method<&Motor_KillSequence>();
-  c.method<&UIManager::Motor_KillTweener>();
+  c.methods<&Motor_TweenKitMove, &UIManager::Motor_TweenKitMoveNoStartValue,
+            &Motor_TweenKitMoveNoStartValueWithCallBack, &Motor_TweenKitSizeDeltaWithDelay,
+            &Motor_TweenKitScale, &Motor_TweenKitAnchorMoveX, &Motor_TweenKitAnchorMoveY,
+            &Motor_TweenKitAnchorMoveYLoop, &Motor_TweenKitPunchScale,
+            &Motor_TweenKitLocalRotWithDelay, &Motor_TweenKitLocalRotLoop, &Motor_TweenKitRotation,
+            &Motor_TweenKitAlpha, &Motor_TweenKitColor, &Motor_TweenKitFade,
+            &Motor_TweenKitFadeWithDelay, &Motor_TweenKitFade_CanvasGroup, &Motor_DoFillAmountTween,
+            &Motor_TweenKitFill, &Motor_TweenKitText, &UIManager::Motor_TweenKitFloat,
+            &UIManager::Motor_TweenKitFloat2, &Motor_TweenKitFloat2WithDelay,
+            &Motor_TweenKitLieaner01, &Motor_DoAnimatorSpeedTween, &Motor_SetAnimatorSpeed,
+            &Motor_TweenKitShakeCarmera, &Motor_CreateSequence, &Motor_Append2Sequence,
+            &Motor_Insert2Sequence, &Motor_InsertCallBack2Sequence, &Motor_KillSequence,
+            &UIManager::Motor_KillTweener>();
 }
 
 }  // namespace kvrn

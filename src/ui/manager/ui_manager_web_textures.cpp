@@ -295,25 +295,15 @@ void UIManager::UpdateMat4Card(Image* img, const std::string& cardFrontBg,
 }
 
 void UIManager::describeWebTextures(Class<UIManager>& c) {
-  c.field<&UIManager::_cardFrontBgGuid>();
-  c.field<&UIManager::_cardFrontContentGuid>();
-  c.method<&UIManager::Motor_QGUIImageLoadUIMaterialByURL>();
-  c.method<&Motor_QGUIImageLoadUIMaterialByURLCache>();
-  c.method<&UIManager::LoadMateralByURL>();
-  c.method<&UIManager::LoadMateralByURLCache>();
-  c.method<&UIManager::Motor_DestroyWebTexture>();
-  c.method<&UIManager::SafeDestroyOldWebTexture>();
-  c.method<&UIManager::Motor_QGUIRawImageSetTexture>();
-  c.method<&ClearLRUWebTexture>();
-  c.method<&UIManager::ReplaceMainTextureByURL_New>();
-  c.method<&UIManager::LoadWebTextureByURL_New>();
-  c.method<&UIManager::DestroyWebTexture_New>();
-  c.method<&UIManager::LoadWebTextureByURL>();
-  c.method<&UIManager::DestroyWebTexture>();
-  c.method<&GetCardTexture>();
-  c.method<&GetCardTextureWithCheck>();
-  c.method<&UIManager::UpdateCardTexture>();
-  c.method<&UIManager::UpdateMat4Card>();
+  c.fields<&UIManager::_cardFrontBgGuid, &UIManager::_cardFrontContentGuid>();
+  c.methods<&UIManager::Motor_QGUIImageLoadUIMaterialByURL,
+            &Motor_QGUIImageLoadUIMaterialByURLCache, &UIManager::LoadMateralByURL,
+            &UIManager::LoadMateralByURLCache, &UIManager::Motor_DestroyWebTexture,
+            &UIManager::SafeDestroyOldWebTexture, &UIManager::Motor_QGUIRawImageSetTexture,
+            &ClearLRUWebTexture, &UIManager::ReplaceMainTextureByURL_New,
+            &UIManager::LoadWebTextureByURL_New, &UIManager::DestroyWebTexture_New,
+            &UIManager::LoadWebTextureByURL, &UIManager::DestroyWebTexture, &GetCardTexture,
+            &GetCardTextureWithCheck, &UIManager::UpdateCardTexture, &UIManager::UpdateMat4Card>();
 }
 
 }  // namespace kvrn

@@ -241,19 +241,11 @@ static void DestoryChooseColorModel(SceneObject* parent) {
 
 void UIManager::describeWidgets(Class<UIManager>& c) {
   using M = UIManager;
-  c.method<&Motor_QGUIAddImageComp>();
-  c.method<&Motor_QGUIAddTextComp>();
-  c.method<&Motor_QGUIAddRawImageComp>();
-  c.method<&Motor_QGUIAddGeneralButtonComp>();
-  c.method<&Motor_QGUICreateButton>();
-  c.method<&Motor_QGUIAttachImage>();
-  c.method<&Motor_QGUISetImageSliced>();
-  c.method<&M::Motor_QGUIInitText>();
-  c.method<&Motor_SetSpecialButton>();
-  c.method<&Motor_SetAutoTreeLayoutData>();
-  c.method<&PlayChooseColorModelClickAnim>();
-  c.method<&SetChooseColorModelChoosingColor>();
-  c.method<&DestoryChooseColorModel>();
+  c.methods<&Motor_QGUIAddImageComp, &Motor_QGUIAddTextComp, &Motor_QGUIAddRawImageComp,
+            &Motor_QGUIAddGeneralButtonComp, &Motor_QGUICreateButton, &Motor_QGUIAttachImage,
+            &Motor_QGUISetImageSliced, &M::Motor_QGUIInitText, &Motor_SetSpecialButton,
+            &Motor_SetAutoTreeLayoutData, &PlayChooseColorModelClickAnim,
+            &SetChooseColorModelChoosingColor, &DestoryChooseColorModel>();
 }
 
 }  // namespace kvrn

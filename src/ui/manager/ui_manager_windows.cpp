@@ -422,37 +422,20 @@ void UIManager::UnBindCompWithView(int32_t id, const std::string& selfOwner) {
 }
 
 void UIManager::describeWindows(Class<UIManager>& c) {
-  c.field<&UIManager::m_dicLoaded>();
-  c.field<&UIManager::m_dicLoading>();
-  c.field<&UIManager::m_dicWndInfo>();
-  c.field<&UIManager::m_CompLoaded>();
-  c.field<&UIManager::m_CompLoading>();
-  c.field<&UIManager::m_CompInfoDic>();
-  c.method<&UIManager::LoadWidget>();
-  c.method<&UIManager::UnloadWidget>();
+  c.fields<&UIManager::m_dicLoaded, &UIManager::m_dicLoading, &UIManager::m_dicWndInfo,
+           &UIManager::m_CompLoaded, &UIManager::m_CompLoading, &UIManager::m_CompInfoDic>();
+  c.methods<&UIManager::LoadWidget, &UIManager::UnloadWidget>();
   c.method<overload<bool(int32_t)>(&UIManager::IsLoaded)>();
   c.method<overload<bool(int32_t, Ref<SceneObject>&)>(&UIManager::IsLoaded)>();
-  c.method<&UIManager::IsLoading>();
-  c.method<&UIManager::LoadComponent>();
-  c.method<&UnLoadComponent>();
-  c.method<&UIManager::BindComponentWithView>();
-  c.method<&UIManager::UnBindComponentWithView>();
-  c.method<&UIManager::CleanupRef>();
-  c.method<&UIManager::LoadViewNew>();
-  c.method<&UIManager::OnViewLoadFinish>();
-  c.method<&UIManager::CloseViewNew>();
-  c.method<&UIManager::DestroyOrCancelQGUIView>();
-  c.method<&UIManager::CloseAllViews>();
-  c.method<&UIManager::StopLoadingUIs>();
-  c.method<&UIManager::ResetAspectRatioFitterAnchorMax>();
-  c.method<&UIManager::CleanupInstanceRef>();
-  c.method<&UIManager::CleanImage>();
-  c.method<&UIManager::CleanRawImage>();
-  c.method<&UIManager::LoadComp>();
-  c.method<&UIManager::OnCompLoadFinish>();
-  c.method<&UIManager::UnLoadComp>();
-  c.method<&UIManager::OnCompBindViewdFinish>();
-  c.method<&UIManager::UnBindCompWithView>();
+  c.methods<&UIManager::IsLoading, &UIManager::LoadComponent, &UnLoadComponent,
+            &UIManager::BindComponentWithView, &UIManager::UnBindComponentWithView,
+            &UIManager::CleanupRef, &UIManager::LoadViewNew, &UIManager::OnViewLoadFinish,
+            &UIManager::CloseViewNew, &UIManager::DestroyOrCancelQGUIView,
+            &UIManager::CloseAllViews, &UIManager::StopLoadingUIs,
+            &UIManager::ResetAspectRatioFitterAnchorMax, &UIManager::CleanupInstanceRef,
+            &UIManager::CleanImage, &UIManager::CleanRawImage, &UIManager::LoadComp,
+            &UIManager::OnCompLoadFinish, &UIManager::UnLoadComp, &UIManager::OnCompBindViewdFinish,
+            &UIManager::UnBindCompWithView>();
 }
 
 }  // namespace kvrn

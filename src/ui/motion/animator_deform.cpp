@@ -50,14 +50,11 @@ void QGUIAnimatorDeform::onLateUpdate() {
 
 void QGUIAnimatorDeform::describe(Class<QGUIAnimatorDeform>& c) {
   c.name("QGUIAnimatorDeform").base<Component>();
-  c.field<&QGUIAnimatorDeform::_RefStartRectTransform>();
-  c.field<&QGUIAnimatorDeform::_RefEndRecTransform>();
-  c.field<&QGUIAnimatorDeform::_ContentRectTransform>();
-  c.field<&QGUIAnimatorDeform::_NewStartRectTransform>();
-  c.field<&QGUIAnimatorDeform::_NewEndRecTransform>();
-  c.method<&QGUIAnimatorDeform::StartPlay>();
-  c.method<&QGUIAnimatorDeform::StartPlayTriggerName>();
-  c.method<&QGUIAnimatorDeform::SetupMatrixAndSpeed>();
+  c.fields<&QGUIAnimatorDeform::_RefStartRectTransform, &QGUIAnimatorDeform::_RefEndRecTransform,
+           &QGUIAnimatorDeform::_ContentRectTransform, &QGUIAnimatorDeform::_NewStartRectTransform,
+           &QGUIAnimatorDeform::_NewEndRecTransform>();
+  c.methods<&QGUIAnimatorDeform::StartPlay, &QGUIAnimatorDeform::StartPlayTriggerName,
+            &QGUIAnimatorDeform::SetupMatrixAndSpeed>();
 }
 
 }  // namespace kvrn

@@ -52,22 +52,19 @@ Enumeration follows("PropertyFollower.EnumPropertyFollowerType",
 
 void DefaultPropertyReset::PropertyResetItem::describe(Class<PropertyResetItem>& c) {
   c.name("DefaultPropertyReset.PropertyResetItem").constructor<>();
-  c.field<&PropertyResetItem::GameObject>();
-  c.field<&PropertyResetItem::ActiveSelf>();
+  c.fields<&PropertyResetItem::GameObject, &PropertyResetItem::ActiveSelf>();
 }
 
 void DefaultPropertyReset::describe(Class<DefaultPropertyReset>& c) {
   c.name("DefaultPropertyReset").base<Component>();
-  c.field<&DefaultPropertyReset::PropertyTypes>();
-  c.field<&DefaultPropertyReset::PropertyItems>();
-  c.field<&DefaultPropertyReset::SaveType>();
+  c.fields<&DefaultPropertyReset::PropertyTypes, &DefaultPropertyReset::PropertyItems,
+           &DefaultPropertyReset::SaveType>();
   c.method<&DefaultPropertyReset::ResetToDefault>();
 }
 
 void PropertyFollower::PropertyFollowerItem::describe(Class<PropertyFollowerItem>& c) {
   c.name("PropertyFollower.PropertyFollowerItem").constructor<>();
-  c.field<&PropertyFollowerItem::PropertyFollowerType>();
-  c.field<&PropertyFollowerItem::TargetTransform>();
+  c.fields<&PropertyFollowerItem::PropertyFollowerType, &PropertyFollowerItem::TargetTransform>();
 }
 
 void PropertyFollower::describe(Class<PropertyFollower>& c) {
@@ -78,9 +75,8 @@ void PropertyFollower::describe(Class<PropertyFollower>& c) {
 
 void ResetOnDisable::describe(Class<ResetOnDisable>& c) {
   c.name("ResetOnDisable").base<Component>();
-  c.field<&ResetOnDisable::_resetPosition>();
-  c.field<&ResetOnDisable::_resetRotation>();
-  c.field<&ResetOnDisable::_resetScale>();
+  c.fields<&ResetOnDisable::_resetPosition, &ResetOnDisable::_resetRotation,
+           &ResetOnDisable::_resetScale>();
 }
 
 }  // namespace kvrn

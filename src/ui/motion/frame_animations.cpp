@@ -212,49 +212,34 @@ void QGUITextSizeAnimation::onUpdate() {
 
 void FrameAnimation::describe(Class<FrameAnimation>& c) {
   c.name("FrameAnimation").base<Component>();
-  c.field<&FrameAnimation::FPS>();
-  c.field<&FrameAnimation::IsPlaying>();
-  c.field<&FrameAnimation::Foward>();
-  c.field<&FrameAnimation::Loop>();
-  c.field<&FrameAnimation::bNativeSize>();
+  c.fields<&FrameAnimation::FPS, &FrameAnimation::IsPlaying, &FrameAnimation::Foward,
+           &FrameAnimation::Loop, &FrameAnimation::bNativeSize>();
   c.field<&FrameAnimation::bInitialized>().stored(false);
   c.field<&FrameAnimation::mCurFrame>().stored(false);
-  c.method<&FrameAnimation::Play>();
-  c.method<&FrameAnimation::PlayReverse>();
-  c.method<&FrameAnimation::Pause>();
-  c.method<&FrameAnimation::Resume>();
-  c.method<&FrameAnimation::Stop>();
-  c.method<&FrameAnimation::Rewind>();
+  c.methods<&FrameAnimation::Play, &FrameAnimation::PlayReverse, &FrameAnimation::Pause,
+            &FrameAnimation::Resume, &FrameAnimation::Stop, &FrameAnimation::Rewind>();
   c.property<&FrameAnimation::FrameCount>();
 }
 
 void QGUISpriteAnimation::describe(Class<QGUISpriteAnimation>& c) {
   c.name("QGUISpriteAnimation").base<FrameAnimation>();
-  c.field<&QGUISpriteAnimation::m_DefaultSprite>();
-  c.field<&QGUISpriteAnimation::SpriteFrames>();
-  c.method<&QGUISpriteAnimation::InitSpriteAniInfo>();
-  c.method<&QGUISpriteAnimation::SetSprite>();
-  c.method<&QGUISpriteAnimation::Play>();
-  c.method<&QGUISpriteAnimation::PlayReverse>();
-  c.method<&QGUISpriteAnimation::Pause>();
-  c.method<&QGUISpriteAnimation::Resume>();
-  c.method<&QGUISpriteAnimation::Stop>();
-  c.method<&QGUISpriteAnimation::Rewind>();
+  c.fields<&QGUISpriteAnimation::m_DefaultSprite, &QGUISpriteAnimation::SpriteFrames>();
+  c.methods<&QGUISpriteAnimation::InitSpriteAniInfo, &QGUISpriteAnimation::SetSprite,
+            &QGUISpriteAnimation::Play, &QGUISpriteAnimation::PlayReverse,
+            &QGUISpriteAnimation::Pause, &QGUISpriteAnimation::Resume, &QGUISpriteAnimation::Stop,
+            &QGUISpriteAnimation::Rewind>();
   c.property<&QGUISpriteAnimation::FrameCount>();
 }
 
 void QGUIMaterialAnimation::describe(Class<QGUIMaterialAnimation>& c) {
   c.name("QGUIMaterialAnimation").base<FrameAnimation>();
-  c.field<&QGUIMaterialAnimation::m_DefaultMaterial>();
-  c.field<&QGUIMaterialAnimation::MaterialFrames>();
-  c.method<&QGUIMaterialAnimation::InitSpriteAniInfo>();
-  c.method<&QGUIMaterialAnimation::SetMaterial>();
+  c.fields<&QGUIMaterialAnimation::m_DefaultMaterial, &QGUIMaterialAnimation::MaterialFrames>();
+  c.methods<&QGUIMaterialAnimation::InitSpriteAniInfo, &QGUIMaterialAnimation::SetMaterial>();
 }
 
 void QGUITextSizeAnimation::describe(Class<QGUITextSizeAnimation>& c) {
   c.name("QGUITextSizeAnimation").base<Component>();
-  c.field<&QGUITextSizeAnimation::TextCom>();
-  c.field<&QGUITextSizeAnimation::TextSize>();
+  c.fields<&QGUITextSizeAnimation::TextCom, &QGUITextSizeAnimation::TextSize>();
 }
 
 }  // namespace kvrn

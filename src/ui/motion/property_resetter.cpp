@@ -97,19 +97,15 @@ Enumeration types(
 
 void PropertyResetter::PropertyResetterItem::describe(Class<PropertyResetterItem>& c) {
   c.name("PropertyResetter.PropertyResetterItem");
-  c.field<&PropertyResetterItem::PropertySaveTime>();
-  c.field<&PropertyResetterItem::PropertySaveType>();
+  c.fields<&PropertyResetterItem::PropertySaveTime, &PropertyResetterItem::PropertySaveType>();
 }
 
 void PropertyResetter::describe(Class<PropertyResetter>& c) {
   c.name("PropertyResetter").base<Component>();
-  c.field<&PropertyResetter::GroupName>();
-  c.field<&PropertyResetter::PropertyResetters>();
-  c.method<&PropertyResetter::SaveAllDefaultData>();
-  c.method<&PropertyResetter::SaveAllCustomDefaultData>();
-  c.method<&PropertyResetter::ResetPropertyData>();
-  c.method<&PropertyResetter::SaveDefaultPropertyData>();
-  c.method<&PropertyResetter::SetBySavedValue>();
+  c.fields<&PropertyResetter::GroupName, &PropertyResetter::PropertyResetters>();
+  c.methods<&PropertyResetter::SaveAllDefaultData, &PropertyResetter::SaveAllCustomDefaultData,
+            &PropertyResetter::ResetPropertyData, &PropertyResetter::SaveDefaultPropertyData,
+            &PropertyResetter::SetBySavedValue>();
 }
 
 }  // namespace kvrn

@@ -40,17 +40,11 @@ void RandomRotate::onUpdate() {
 
 void RandomRotate::describe(Class<RandomRotate>& c) {
   c.name("RandomRotate").base<Component>();
-  c.field<&RandomRotate::singleRotateTime>();
-  c.field<&RandomRotate::rotateAngles>();
-  c.field<&RandomRotate::singleScaleTime>();
-  c.field<&RandomRotate::rotateEase>();
-  c.field<&RandomRotate::scale>();
-  c.field<&RandomRotate::scaleEase>();
-  c.field<&RandomRotate::IdleRotateSpeed>();
-  c.method<&RandomRotate::Idle>();
-  c.method<&RandomRotate::IdleRotate>();
-  c.method<&RandomRotate::Rotate>();
-  c.method<&RandomRotate::StopRotate>();
+  c.fields<&RandomRotate::singleRotateTime, &RandomRotate::rotateAngles,
+           &RandomRotate::singleScaleTime, &RandomRotate::rotateEase, &RandomRotate::scale,
+           &RandomRotate::scaleEase, &RandomRotate::IdleRotateSpeed>();
+  c.methods<&RandomRotate::Idle, &RandomRotate::IdleRotate, &RandomRotate::Rotate,
+            &RandomRotate::StopRotate>();
 }
 
 }  // namespace kvrn

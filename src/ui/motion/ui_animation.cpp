@@ -282,32 +282,18 @@ void UIAnimation::describe(Class<UIAnimation>& c) {
   c.field<&UIAnimation::id>();
   c.field<&UIAnimation::type>().stored(false);
   c.field<&UIAnimation::type>("animationType");  // in templates, whose "type" is the class
-  c.field<&UIAnimation::loopType>();
-  c.field<&UIAnimation::style>();
-  c.field<&UIAnimation::duration>();
-  c.field<&UIAnimation::startDelay>();
-  c.field<&UIAnimation::startOnFirstFrame>();
-  c.field<&UIAnimation::useCurrentFrom>();
-  c.field<&UIAnimation::playOnStart>();
-  c.field<&UIAnimation::animationCurve>();
-  c.field<&UIAnimation::fromValue>();
-  c.field<&UIAnimation::toValue>();
-  c.field<&UIAnimation::fromColor>();
-  c.field<&UIAnimation::toColor>();
-  c.field<&UIAnimation::bezierFromPos>();
-  c.field<&UIAnimation::bezierToPos>();
-  c.field<&UIAnimation::bezierCenterPos>();
-  c.field<&UIAnimation::destroyOnFinish>();
+  c.fields<&UIAnimation::loopType, &UIAnimation::style, &UIAnimation::duration,
+           &UIAnimation::startDelay, &UIAnimation::startOnFirstFrame, &UIAnimation::useCurrentFrom,
+           &UIAnimation::playOnStart, &UIAnimation::animationCurve, &UIAnimation::fromValue,
+           &UIAnimation::toValue, &UIAnimation::fromColor, &UIAnimation::toColor,
+           &UIAnimation::bezierFromPos, &UIAnimation::bezierToPos, &UIAnimation::bezierCenterPos,
+           &UIAnimation::destroyOnFinish>();
   c.property<&UIAnimation::IsPlaying>();
   c.property<[](const UIAnimation& self) { return self.OnAnimationFinished; }>(
       "OnAnimationFinished");
-  c.method<&UIAnimation::Play>();
-  c.method<&UIAnimation::Stop>();
-  c.method<&UIAnimation::GetUIAnimation>();
-  c.method<&UIAnimation::CreateUIAnimation>();
-  c.method<&UIAnimation::CreateAnimation>();
-  c.method<&UIAnimation::CreateColorAnimation>();
-  c.method<&UIAnimation::CreateBezierAnimation>();
+  c.methods<&UIAnimation::Play, &UIAnimation::Stop, &UIAnimation::GetUIAnimation,
+            &UIAnimation::CreateUIAnimation, &UIAnimation::CreateAnimation,
+            &UIAnimation::CreateColorAnimation, &UIAnimation::CreateBezierAnimation>();
   describeShort(c, PositionX);
   describeShort(c, PositionY);
   describeShort(c, PositionZ);
@@ -319,13 +305,9 @@ void UIAnimation::describe(Class<UIAnimation>& c) {
   describeShort(c, Color);
   describeShort(c, Alpha);
   describeShort(c, Bezier);
-  c.method<&UIAnimation::SwapText>();
-  c.method<&UIAnimation::PlayAllById>();
-  c.method<&UIAnimation::StopAllById>();
-  c.method<&UIAnimation::GetAnimation>();
-  c.method<&UIAnimation::GetAnimationsById>();
-  c.method<&UIAnimation::DestroyAllAnimations>();
-  c.method<&UIAnimation::CalculateCubicBezierPoint>();
+  c.methods<&UIAnimation::SwapText, &UIAnimation::PlayAllById, &UIAnimation::StopAllById,
+            &UIAnimation::GetAnimation, &UIAnimation::GetAnimationsById,
+            &UIAnimation::DestroyAllAnimations, &UIAnimation::CalculateCubicBezierPoint>();
 }
 
 }  // namespace kvrn

@@ -24,10 +24,8 @@ void UIAttachModel::onLateUpdate() {
 
 void UIAttachModel::describe(Class<UIAttachModel>& c) {
   c.name("UIAttachModel").base<Component>();
-  c.field<&UIAttachModel::m_TargetObject>();
-  c.field<&UIAttachModel::m_NumOffset2>();
-  c.field<&UIAttachModel::m_FootOffset>();
-  c.field<&UIAttachModel::m_FootRotation>();
+  c.fields<&UIAttachModel::m_TargetObject, &UIAttachModel::m_NumOffset2,
+           &UIAttachModel::m_FootOffset, &UIAttachModel::m_FootRotation>();
 }
 
 }  // namespace kvrn

@@ -146,19 +146,11 @@ void FontTextColorAttr::describe(Class<FontTextColorAttr>& c) {
 void FontDisableManager::describe(Class<FontDisableManager>& c) {
   using M = FontDisableManager;
   c.name("FontDisableManager");
-  c.field<&M::FONT_DISABLE_COLOR>();
-  c.field<&M::OUTLINE_DISABLE_COLOR>();
-  c.field<&M::SHADOW_DISABLE_COLOR>();
-  c.method<&M::GenFontTextAttr>();
-  c.method<&M::SetTextDisableStateImpl>();
-  c.method<&M::RestoreFontTextStateByAttr>();
-  c.method<&M::SetTextDisableState>();
-  c.method<&M::RestoreTextDisableState>();
-  c.method<&M::SetButtonDisableState>();
-  c.method<&M::RestoreButtonDisableState>();
-  c.method<&M::UpdateTextState>();
-  c.method<&M::CleanTextDisableState>();
-  c.method<&M::DumpFontTextDisableDicInfo>();
+  c.fields<&M::FONT_DISABLE_COLOR, &M::OUTLINE_DISABLE_COLOR, &M::SHADOW_DISABLE_COLOR>();
+  c.methods<&M::GenFontTextAttr, &M::SetTextDisableStateImpl, &M::RestoreFontTextStateByAttr,
+            &M::SetTextDisableState, &M::RestoreTextDisableState, &M::SetButtonDisableState,
+            &M::RestoreButtonDisableState, &M::UpdateTextState, &M::CleanTextDisableState,
+            &M::DumpFontTextDisableDicInfo>();
 }
 
 }  // namespace kvrn

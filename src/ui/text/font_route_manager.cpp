@@ -66,12 +66,9 @@ void FontRouteManager::describe(Class<FontRouteManager>& c) {
   c.name("FontRouteManager").base<Object>();
   c.property<&FontRouteManager::Instance>();
   c.field<&FontRouteManager::Initialized>();
-  c.method<&FontRouteManager::Initialize>();
-  c.method<&FontRouteManager::InitalizeSpecial>();
-  c.method<&FontRouteManager::InitializeFinish>();
-  c.method<&FontRouteManager::GetRouteFontPath>();
-  c.method<&FontRouteManager::GetFontPath>();
-  c.method<&FontRouteManager::GetFontName>();
+  c.methods<&FontRouteManager::Initialize, &FontRouteManager::InitalizeSpecial,
+            &FontRouteManager::InitializeFinish, &FontRouteManager::GetRouteFontPath,
+            &FontRouteManager::GetFontPath, &FontRouteManager::GetFontName>();
 }
 
 }  // namespace kvrn

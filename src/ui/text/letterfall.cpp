@@ -90,11 +90,8 @@ void Letterfall::describe(Class<Letterfall>& c) {
   describeEvent<&L::characterPrinted>(c, "CharacterPrinted", "characterPrintedListeners");
   c.method<overload<void(const std::string&, bool, float)>(&L::TypeText)>("TypeText");
   c.method<overload<void(const std::string&, float)>(&L::TypeText)>("TypeText");
-  c.method<&L::TypeTextWithPre>();
-  c.method<&L::Skip>();
-  c.method<&L::IsSkippable>();
-  c.method<&L::Cleanup>();
-  c.method<&L::GetPrintDelayForCharacter>();
+  c.methods<&L::TypeTextWithPre, &L::Skip, &L::IsSkippable, &L::Cleanup,
+            &L::GetPrintDelayForCharacter>();
 }
 
 }  // namespace kvrn

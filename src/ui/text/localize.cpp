@@ -134,34 +134,26 @@ void LocalizeFont::release() {
 
 void LocalizeText::describe(Class<LocalizeText>& c) {
   c.name("Kvrn.UI.LocalizeText").base<Component>();
-  c.field<&LocalizeText::SubTable_Name>();
-  c.field<&LocalizeText::LocalizeKey>();
-  c.field<&LocalizeText::UpperFlag>();
-  c.method<&LocalizeText::SetLocalizeKey>();
-  c.method<&LocalizeText::GetLocalizeKey>();
-  c.method<&LocalizeText::ApplayLanguageSetting>();
+  c.fields<&LocalizeText::SubTable_Name, &LocalizeText::LocalizeKey, &LocalizeText::UpperFlag>();
+  c.methods<&LocalizeText::SetLocalizeKey, &LocalizeText::GetLocalizeKey,
+            &LocalizeText::ApplayLanguageSetting>();
 }
 
 void LocalizeImage::describe(Class<LocalizeImage>& c) {
   c.name("Kvrn.UI.LocalizeImage").base<Component>();
-  c.field<&LocalizeImage::SubTable_Name>();
-  c.field<&LocalizeImage::LocalizeKey>();
+  c.fields<&LocalizeImage::SubTable_Name, &LocalizeImage::LocalizeKey>();
   c.property<[](const LocalizeImage& self) { return self.LocalizeKey; },
              [](LocalizeImage& self, const std::string& key) { self.LocalizeKey = key; }>("ImgKey");
-  c.field<&LocalizeImage::IsBindSprite>();
-  c.field<&LocalizeImage::WndName>();
+  c.fields<&LocalizeImage::IsBindSprite, &LocalizeImage::WndName>();
   c.method<&LocalizeImage::ApplayLanguageSetting>();
 }
 
 void LocalizeFont::describe(Class<LocalizeFont>& c) {
   c.name("Kvrn.UI.LocalizeFont").base<Component>();
-  c.field<&LocalizeFont::REF_LANGUAGE>();
-  c.field<&LocalizeFont::_isSpecialConvertType>();
-  c.field<&LocalizeFont::_originFontName>();
-  c.field<&LocalizeFont::_forceFontPath>();
+  c.fields<&LocalizeFont::REF_LANGUAGE, &LocalizeFont::_isSpecialConvertType,
+           &LocalizeFont::_originFontName, &LocalizeFont::_forceFontPath>();
   c.field<&LocalizeFont::replacement_>("replacement");
-  c.method<&LocalizeFont::ApplyFontSetting>();
-  c.method<&LocalizeFont::ForceChangeFont>();
+  c.methods<&LocalizeFont::ApplyFontSetting, &LocalizeFont::ForceChangeFont>();
 }
 
 }  // namespace kvrn

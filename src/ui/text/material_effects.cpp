@@ -223,9 +223,8 @@ void UseNegativeGreyOpt::describe(Class<UseNegativeGreyOpt>& c) {
   c.name("UseNegativeGreyOpt").base<Component>();
   c.field<&UseNegativeGreyOpt::isMoved_>("isMoved");
   c.field<&UseNegativeGreyOpt::depth_>("depth");
-  c.method<&UseNegativeGreyOpt::IsSupportedMaterial>();
-  c.method<&UseNegativeGreyOpt::SetGrey>();
-  c.method<&UseNegativeGreyOpt::UnSetGrey>();
+  c.methods<&UseNegativeGreyOpt::IsSupportedMaterial, &UseNegativeGreyOpt::SetGrey,
+            &UseNegativeGreyOpt::UnSetGrey>();
 }
 
 void UseSoftMaskOpt::describe(Class<UseSoftMaskOpt>& c) {

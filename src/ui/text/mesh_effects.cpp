@@ -136,8 +136,7 @@ void OrderedMeshEffect::describe(Class<OrderedMeshEffect>& c) {
 
 void QGUIMirrorEffect::describe(Class<QGUIMirrorEffect>& c) {
   c.name("Kvrn.UI.QGUIMirrorEffect").base<OrderedMeshEffect>();
-  c.field<&QGUIMirrorEffect::CanMirrorX>();
-  c.field<&QGUIMirrorEffect::CanMirrorY>();
+  c.fields<&QGUIMirrorEffect::CanMirrorX, &QGUIMirrorEffect::CanMirrorY>();
 }
 
 void QGUIImageMirror::describe(Class<QGUIImageMirror>& c) {

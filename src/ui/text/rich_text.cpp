@@ -128,12 +128,8 @@ void RichText::onPointerClick(PointerEvent* event) {
 
 void RichText::HrefInfo::describe(Class<HrefInfo>& c) {
   c.name("RichText.HrefInfo");
-  c.field<&HrefInfo::name>();
-  c.field<&HrefInfo::content>();
-  c.field<&HrefInfo::color>();
-  c.field<&HrefInfo::startIndex>();
-  c.field<&HrefInfo::endIndex>();
-  c.field<&HrefInfo::boxes>();
+  c.fields<&HrefInfo::name, &HrefInfo::content, &HrefInfo::color, &HrefInfo::startIndex,
+           &HrefInfo::endIndex, &HrefInfo::boxes>();
 }
 
 void RichText::describe(Class<RichText>& c) {

@@ -287,10 +287,7 @@ void RichTextLink::showImages(std::vector<Ref<Image>>& images, const char* name,
 
 void HrefInfo::describe(Class<HrefInfo>& c) {
   c.name("HrefInfo").base<Object>();
-  c.field<&HrefInfo::hrefUrl>();
-  c.field<&HrefInfo::color>();
-  c.field<&HrefInfo::hrefRectList>();
-  c.field<&HrefInfo::hrefToLua>();
+  c.fields<&HrefInfo::hrefUrl, &HrefInfo::color, &HrefInfo::hrefRectList, &HrefInfo::hrefToLua>();
 }
 
 void AnchorInfo::describe(Class<AnchorInfo>& c) {
@@ -302,22 +299,15 @@ void RichTextLinkCacheManager::describe(Class<RichTextLinkCacheManager>& c) {
   using M = RichTextLinkCacheManager;
   c.name("RichTextLinkCacheManager").base<Object>();
   c.property<&M::Instance>("Instance");
-  c.method<&M::RentHrefInfo>();
-  c.method<&M::ReturnHrefInfo>();
-  c.method<&M::RentAnchorInfo>();
-  c.method<&M::ReturnAnchorInfo>();
+  c.methods<&M::RentHrefInfo, &M::ReturnHrefInfo, &M::RentAnchorInfo, &M::ReturnAnchorInfo>();
 }
 
 void RichTextLink::describe(Class<RichTextLink>& c) {
   using L = RichTextLink;
   c.name("RichTextLink").base<Label>().implements<PointerHandler>();
-  c.field<&L::s_DebugArea>();
-  c.field<&L::_ShowUnderline>();
-  c.method<&L::SetShowUnderline>();
-  c.method<&L::GetUnderlineCount>();
-  c.method<&L::GetHrefInfoAtUnderlineIndex>();
-  c.method<&L::GetRectAtUnderlineIndex>();
-  c.method<&L::GetPositionShiftAnchor>();
+  c.fields<&L::s_DebugArea, &L::_ShowUnderline>();
+  c.methods<&L::SetShowUnderline, &L::GetUnderlineCount, &L::GetHrefInfoAtUnderlineIndex,
+            &L::GetRectAtUnderlineIndex, &L::GetPositionShiftAnchor>();
 }
 
 }  // namespace kvrn

@@ -312,38 +312,26 @@ std::string Languages::GetConvertArabicString(const std::string& key) {
 void LocalizeLayoutText::describe(Class<LocalizeLayoutText>& c) {
   using L = LocalizeLayoutText;
   c.name("Kvrn.UI.LocalizeLayoutText").base<Component>();
-  c.field<&L::EnableNewLineFix>();
-  c.field<&L::OneLineDisableLineFix>();
-  c.field<&L::EnableAlignmentFix>();
-  c.field<&L::EnableAppendSpace>();
-  c.field<&L::EnableARSaveOptimization>();
-  c.field<&L::bindingText>();
-  c.field<&L::RTLLanguages>();
-  c.field<&L::AutoRTLFix>();
-  c.field<&L::mTextAnchor>();
+  c.fields<&L::EnableNewLineFix, &L::OneLineDisableLineFix, &L::EnableAlignmentFix,
+           &L::EnableAppendSpace, &L::EnableARSaveOptimization, &L::bindingText, &L::RTLLanguages,
+           &L::AutoRTLFix, &L::mTextAnchor>();
   c.field<&L::isTurned_>("isTurned");
-  c.method<&L::SetAutoRTLFix>();
-  c.method<&L::SetForceFix>();
-  c.method<&L::SetLineSpacing>();
-  c.method<&L::SetAlignment>();
-  c.method<&L::SetEnableAnchorFix>();
-  c.method<&L::ApplayLanguageSetting>();
-  c.method<&L::HasArabicCharacters>();
-  c.method<&L::GetArabicEntry>();
+  c.methods<&L::SetAutoRTLFix, &L::SetForceFix, &L::SetLineSpacing, &L::SetAlignment,
+            &L::SetEnableAnchorFix, &L::ApplayLanguageSetting, &L::HasArabicCharacters,
+            &L::GetArabicEntry>();
 }
 
 void QGUIRichTextParser::describe(Class<QGUIRichTextParser>& c) {
   c.name("Kvrn.UI.QGUIRichTextParser");
-  c.method<&QGUIRichTextParser::ConvertToArabicRichString>();
-  c.method<&QGUIRichTextParser::ConvertToArabicSimpleString>();
+  c.methods<&QGUIRichTextParser::ConvertToArabicRichString,
+            &QGUIRichTextParser::ConvertToArabicSimpleString>();
 }
 
 void ArabicHelper::describe(Class<ArabicHelper>& c) {
   c.name("ArabicHelper").base<Object>();
   c.property<&ArabicHelper::Instance>();
   c.field<&ArabicHelper::s_MinSizeX>();
-  c.method<&ArabicHelper::GetArabicText>();
-  c.method<&ArabicHelper::IsSingleLine>();
+  c.methods<&ArabicHelper::GetArabicText, &ArabicHelper::IsSingleLine>();
 }
 
 void ArabicSwapSibling::describe(Class<ArabicSwapSibling>& c) {

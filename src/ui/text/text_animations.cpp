@@ -87,12 +87,8 @@ void QGUIAnimatorHelper4ParticleSystem::onUpdate() {
 void TextSizeAnim::describe(Class<TextSizeAnim>& c) {
   using T = TextSizeAnim;
   c.name("TextSizeAnim").base<Component>();
-  c.field<&T::FirstCurve>();
-  c.field<&T::SecondCurve>();
-  c.field<&T::FirstAnimTime>();
-  c.field<&T::SecondAnimTime>();
-  c.field<&T::SizeBetween>();
-  c.field<&T::OutlineSizeBetween>();
+  c.fields<&T::FirstCurve, &T::SecondCurve, &T::FirstAnimTime, &T::SecondAnimTime, &T::SizeBetween,
+           &T::OutlineSizeBetween>();
 }
 
 void QGUIAnimatorHelper4Text::describe(Class<QGUIAnimatorHelper4Text>& c) {

@@ -246,32 +246,25 @@ void BestFontSizeManager::describe(Class<BestFontSizeManager>& c) {
   using M = BestFontSizeManager;
   c.name("BestFontSizeManager").base<Object>();
   c.property<&M::Instance>();
-  c.method<&M::GetBestSize>();
-  c.method<&M::GetBestSizeInternalOpt>();
-  c.method<&M::CheckIfAvaliableSetting>();
-  c.method<&M::GenerateSettings>();
+  c.methods<&M::GetBestSize, &M::GetBestSizeInternalOpt, &M::CheckIfAvaliableSetting,
+            &M::GenerateSettings>();
 }
 
 void TextFontSizeFitter::describe(Class<TextFontSizeFitter>& c) {
   using F = TextFontSizeFitter;
   c.name("TextFontSizeFitter").base<Component>();
   c.field<&F::_maxLines>();
-  c.method<&F::ChangeFontSizeInternal>();
-  c.method<&F::IsShouldChangeText>();
-  c.method<&F::IsChangeTextFormat>();
-  c.method<&F::ChangeTextFontSize>();
+  c.methods<&F::ChangeFontSizeInternal, &F::IsShouldChangeText, &F::IsChangeTextFormat,
+            &F::ChangeTextFontSize>();
 }
 
 void TruncateWithSuffixText::describe(Class<TruncateWithSuffixText>& c) {
   using T = TruncateWithSuffixText;
   c.name("TruncateWithSuffixText").base<Label>();
-  c.field<&T::renderWidth>();
-  c.field<&T::linesNum>();
+  c.fields<&T::renderWidth, &T::linesNum>();
   c.property<&T::Suffix, &T::setSuffix>("Suffix").stored();
   c.property<&T::RenderWidth>();
-  c.method<&T::CalculateLengthOfText>();
-  c.method<&T::StripLength>();
-  c.method<&T::StripLengthWithSuffix>();
+  c.methods<&T::CalculateLengthOfText, &T::StripLength, &T::StripLengthWithSuffix>();
 }
 
 void TextSpaceReplacementUtil::describe(Class<TextSpaceReplacementUtil>& c) {
