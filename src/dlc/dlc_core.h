@@ -217,6 +217,7 @@ class DLCCore {
   static inline std::optional<DLCVerInfo> mLocalDLCVer;
   static inline std::map<std::string, uint64_t> clearedAt_;  // by the names of content folders
   static inline uint64_t allClearedAt_ = 0;
+  static inline std::atomic<uint64_t> lastClearedAt_ = 0;  // whichever it was
   // Counts requests, cancels and clears, so that each knows what came after it.
   static inline std::atomic<uint64_t> moment_ = 0;
 

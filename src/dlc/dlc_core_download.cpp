@@ -375,9 +375,10 @@ Routine DLCCore::transfer(Run run, std::string url) {
     else
       D::LogWarning(line);
   };
+  auto isCleared = [&run] { return wasCleared(run->dlcName, run->since); };
 
   file.result = Result::Error;
-  if (wasCleared(run->dlcName, run->since)) co_return;
+  if (isCleared()) co_return;
   if (!continues) deleteFile(path);
   if (!CheckNetwork()) co_return fail(Result::NetworkNotReachable, prefix + "没网 \n " + url);
   if (continues) {
@@ -385,7 +386,7 @@ Routine DLCCore::transfer(Run run, std::string url) {
     head->secureOnly = true;
     head->timeout = kHeadTimeout;
     head->send();
-    while (!head->isDone() && !isCancelled(*run)) co_await nextFrame();
+    while (!head->isDone() && !isCancelled(*run) && !isCleared()) co_await nextFrame();
     if (head->networkError() || head->httpError()) {
       co_return fail(Result::DownloadError,
                      prefix + "网络异常：" + head->errorText() + " \n " + url);
@@ -393,6 +394,7 @@ Routine DLCCore::transfer(Run run, std::string url) {
   }
   if (isCancelled(*run))
     co_return fail(Result::ForceCancel, prefix + "主动取消下载，直接返回 \n " + url);
+  if (isCleared()) co_return;
 
   makeFolder(path.substr(0, path.rfind('/')));
   int64_t held = fileExists(path) ? static_cast<int64_t>(fileSize(path)) : 0;
@@ -414,7 +416,7 @@ Routine DLCCore::transfer(Run run, std::string url) {
         co_return fail(Result::ForceCancel, prefix + "主动取消下载 \n " + url);
       }
       co_await nextFrame();
-      if (wasCleared(run->dlcName, run->since)) {
+      if (isCleared()) {
         request->abort();
         co_return;
       }

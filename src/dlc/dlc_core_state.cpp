@@ -140,7 +140,7 @@ void DLCCore::clearOne(const std::string& dlcName, bool keepDownload) {
   if (!info) return;
   if (!info->dlcMap) return clearAll();
 
-  clearedAt_[lowerInvariant(dlcName)] = ++moment_;
+  clearedAt_[lowerInvariant(dlcName)] = lastClearedAt_ = ++moment_;
   if (info->dlcMap->erase(dlcName) > 0) {
     D::Log("dlc===delete one form localDLCVerFile : " + dlcName);
     SaveLocalDLCVer("");
@@ -154,7 +154,7 @@ void DLCCore::ClearAllDLC() { clearAll(); }
 void DLCCore::clearAll() {
   Guard lock(DLCVerInfoLockObj);
   D::Log("dlc=========调用清理接口：ClearAllDLCRes===========");
-  allClearedAt_ = ++moment_;
+  allClearedAt_ = lastClearedAt_ = ++moment_;
   removeFolder(tinkerDLCFullDir() + "/" + Zolo_commonDir, "dlc===delete: ");
   mLocalDLCVer.reset();
   if (fileExists(stateFile())) {
@@ -165,6 +165,8 @@ void DLCCore::clearAll() {
 }
 
 bool DLCCore::wasCleared(const std::string& dlcName, uint64_t since) {
+  // Whoever asks in every frame doesn't wait while a worker puts files into their places.
+  if (lastClearedAt_ <= since) return false;
   Guard lock(DLCVerInfoLockObj);
   auto found = clearedAt_.find(lowerInvariant(dlcName));
   return allClearedAt_ > since || (found != clearedAt_.end() && found->second > since);

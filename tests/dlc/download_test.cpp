@@ -58,6 +58,15 @@ struct DownloadTest : PackagesTest {
     ask();
     return end();
   }
+  // For the next one that asks for the patch.
+  void waitForRequest(const std::string& method, int version) {
+    EXPECT_TRUE(clock.stepUntil([&] {
+      for (auto& served : server.take()) {
+        if (served.method == method && served.path == patch(version)) return true;
+      }
+      return false;
+    }));
+  }
   // What was fetched of the patches since the last call: "2.fpk from 0".
   static std::vector<std::string> fetched(FolderServer& server) {
     std::vector<std::string> parts;
@@ -160,13 +169,7 @@ TEST_F(DownloadTest, AServerThatHangsIsLeftAfterEightSeconds) {
     server.take();
     server.fail(method, patch(2), Fault::Stall, 0);
     ask();
-    auto asked = [&] {
-      for (auto& served : server.take()) {
-        if (served.method == method && served.path == patch(2)) return true;
-      }
-      return false;
-    };
-    ASSERT_TRUE(clock.stepUntil(asked));
+    waitForRequest(method, 2);
     backup.take();
     clock.step(0.1, 78);
     EXPECT_TRUE(backup.take().empty()) << method;
@@ -239,19 +242,20 @@ TEST_F(DownloadTest, WhatIsClearedMeanwhileIsNotThere) {
   publish(2);
   publish(3);
   for (bool all : {false, true}) {
-    DLCCore::ClearAllDLC();
-    server.fail("GET", patch(3), Fault::Stall, 100);
-    ask();
-    ASSERT_TRUE(clock.stepUntil([&] { return fileExists(partOf(3)) && fileSize(partOf(3)) > 0; }));
-    if (all)
+    for (const char* method : {"HEAD", "GET"}) {
       DLCCore::ClearAllDLC();
-    else
-      DLCCore::ClearOneDLC("pve");
-    // It is fetched again after the stall, since its file has gone.
-    clock.step(8.1, 2);
-    EXPECT_EQ(end(), Detail::Error);
-    EXPECT_EQ(Phone::filesOn("pve"), Files());
-    EXPECT_EQ(DLCCore::CheckValid("pve"), DLC_CheckValid_Result::NoExist);
+      server.fail(method, patch(3), Fault::Stall);
+      ask();
+      waitForRequest(method, 3);
+      if (all)
+        DLCCore::ClearAllDLC();
+      else
+        DLCCore::ClearOneDLC("pve");
+      EXPECT_EQ(end(), Detail::Error) << method;  // at once
+      EXPECT_EQ(Phone::filesOn("pve"), Files());
+      EXPECT_FALSE(folderExists(DLCCore::downloadFolder("pve")));
+      EXPECT_EQ(DLCCore::CheckValid("pve"), DLC_CheckValid_Result::NoExist);
+    }
   }
   EXPECT_EQ(download(), Detail::Succeed);
   log.take();
