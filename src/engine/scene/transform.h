@@ -103,7 +103,7 @@ class Transform : public Component {
   Transform* parent_ = nullptr;
   std::vector<Child> children_;
   mutable size_t place_ = 0;  // among its siblings, when it was asked for last
-  Vec3 localPosition_{0};  // of a rectangle: follows its anchored position
+  Vec3 localPosition_{0};     // of a rectangle: follows its anchored position
   Quat localRotation_{1, 0, 0, 0};
   Vec3 localScale_{1};
   bool isRect_ = false;

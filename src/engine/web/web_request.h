@@ -35,7 +35,8 @@ class WebRequest final : public Operation {
   // at all moves ends every request. While 64 others run, a request waits for its turn, and its
   // time begins then.
   int timeout = 0;
-  // Refuses everything but https and this machine: for scripts, content, reports and lists of servers.
+  // Refuses everything but https and this machine: for scripts, content, reports and lists of
+  // servers.
   bool secureOnly = false;
   // In bytes; more is a network error. Who wants a picture sets `largestPicture`. Bodies that go to
   // a file or a handler have no limit.
