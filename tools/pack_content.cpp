@@ -11,8 +11,8 @@
 #include <filesystem>
 #include <set>
 
+#include "core/helpers/utilities.h"
 #include "core/script/lua_library.h"
-#include "core/util/utilities.h"
 #include "dlc/dlc_core.h"
 #include "dlc/publish_patch.h"
 #include "engine/base/files.h"

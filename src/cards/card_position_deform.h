@@ -3,7 +3,7 @@
 
 #include "engine/animation/state_graph.h"
 #include "engine/scene/scene_object.h"
-#include "core/util/position_deform.h"
+#include "fx/position_deform.h"
 
 namespace kvrn {
 

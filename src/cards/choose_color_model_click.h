@@ -1,7 +1,7 @@
 // The four models among which a player chooses a colour.
 #pragma once
 
-#include "core/util/finger_router.h"
+#include "core/finger_router.h"
 #include "engine/frame/routine.h"
 
 namespace engine {

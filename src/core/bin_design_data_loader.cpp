@@ -2,8 +2,8 @@
 
 #include <bit>
 
+#include "core/helpers/buffer_rent_manager.h"
 #include "core/logger.h"
-#include "core/util/buffer_rent_manager.h"
 #include "engine/content/plain_assets.h"
 #include "resources/resource_manager.h"
 

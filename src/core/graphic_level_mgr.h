@@ -1,7 +1,7 @@
 // One graphics level for all, and the modules that draw by it.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

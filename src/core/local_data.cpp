@@ -1,6 +1,6 @@
 #include "core/local_data.h"
 
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "engine/base/settings.h"
 #include "engine/object/described_json.h"
 

@@ -1,6 +1,6 @@
 #include "core/logger.h"
 
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 

@@ -1,7 +1,7 @@
 // One quality level for each way of drawing, and the frame rate as the scripts want to know it.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

@@ -1,6 +1,6 @@
 #include "core/tick_mgr.h"
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/logger.h"
 #include "engine/frame/clock.h"
 

@@ -1,8 +1,8 @@
 #include "dlc/dlc_adapter.h"
 
+#include "core/helpers/extensions.h"
 #include "core/logger.h"
 #include "core/tick_mgr.h"
-#include "core/util/extensions.h"
 #include "dlc/dlc_mgr.h"
 #include "engine/base/files.h"
 #include "engine/base/hash.h"

@@ -2,7 +2,6 @@
 
 #include "core/client_version.h"
 #include "core/logger.h"
-#include "core/util/file_names.h"
 #include "dlc/dlc_mgr.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"

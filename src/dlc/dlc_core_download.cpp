@@ -1,7 +1,6 @@
 #include <algorithm>
 
-#include "core/app/game_main.h"
-#include "core/util/file_names.h"
+#include "app/game_main.h"
 #include "dlc/core_lib.h"
 #include "dlc/dlc_adapter.h"
 #include "dlc/dlc_download.h"

@@ -1,4 +1,4 @@
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "dlc/dlc_adapter.h"
 #include "dlc/dlc_core.h"
 #include "dlc/dlc_download.h"

@@ -1,6 +1,6 @@
 #include "dlc/dlc_task.h"
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/logger.h"
 #include "dlc/dlc_adapter.h"
 #include "dlc/dlc_mgr.h"

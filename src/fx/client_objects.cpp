@@ -1,7 +1,7 @@
 #include "fx/client_objects.h"
 
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
-#include "core/util/utilities.h"
 #include "fx/render_object.h"
 
 namespace kvrn {

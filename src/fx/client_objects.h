@@ -3,8 +3,8 @@
 
 #include <unordered_map>
 
-#include "core/util/pos.h"
 #include "engine/scene/component.h"
+#include "fx/pos.h"
 
 namespace kvrn {
 

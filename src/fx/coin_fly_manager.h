@@ -1,7 +1,7 @@
 // Coins that fly from one widget to another.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/frame/routine.h"
 #include "engine/script/script_value.h"
 

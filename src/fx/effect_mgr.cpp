@@ -1,8 +1,8 @@
 #include "fx/effect_mgr.h"
 
 #include "core/defines.h"
+#include "core/helpers/utility.h"
 #include "core/logger.h"
-#include "core/util/utility.h"
 #include "fx/effect_kinds.h"
 #include "fx/effect_table.h"
 #include "fx/render_object.h"

@@ -1,6 +1,6 @@
 #include "fx/effect_table.h"
 
-#include "core/util/utility.h"
+#include "core/helpers/utility.h"
 #include "engine/base/text.h"
 #include "fx/effect_kinds.h"
 

@@ -1,8 +1,8 @@
 #include "fx/ui_fx.h"
 
 #include "core/defines.h"
+#include "core/helpers/extensions.h"
 #include "core/logger.h"
-#include "core/util/extensions.h"
 #include "engine/animation/state_machine.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/renderer.h"

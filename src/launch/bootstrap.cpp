@@ -1,7 +1,7 @@
 #include "launch/bootstrap.h"
 
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
-#include "core/util/utilities.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_loader.h"
 #include "engine/device/java.h"

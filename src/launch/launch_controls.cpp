@@ -1,9 +1,9 @@
 #include "launch/launch_controls.h"
 
+#include "core/helpers/extensions.h"
 #include "core/local_data.h"
-#include "core/util/extensions.h"
-#include "engine/canvas/font.h"
 #include "engine/canvas/label.h"
+#include "engine/text/font.h"
 #include "engine/widgets/slider.h"
 #include "launch/patch/patch_mgr.h"
 #include "ui/manager/ui_manager.h"

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "engine/base/event.h"
-#include "engine/canvas/text_layout.h"
 #include "engine/object/callback.h"
 #include "engine/scene/component.h"
+#include "engine/text/text_layout.h"
 
 namespace engine {
 class Button;

@@ -9,8 +9,8 @@
 
 #include <map>
 
-#include "engine/canvas/text_layout.h"
 #include "engine/frame/routine.h"
+#include "engine/text/text_layout.h"
 
 namespace engine {
 class Label;

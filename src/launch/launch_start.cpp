@@ -1,6 +1,6 @@
 #include "launch/launch_start.h"
 
-#include "core/app/launcher.h"
+#include "app/launcher.h"
 #include "core/client_version.h"
 #include "core/coroutine_starter.h"
 #include "engine/base/files.h"

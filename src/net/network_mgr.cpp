@@ -1,6 +1,6 @@
 #include "net/network_mgr.h"
 
-#include "core/app/app_client.h"
+#include "app/app_client.h"
 #include "core/logger.h"
 #include "engine/frame/frame.h"
 #include "engine/web/socket_error.h"

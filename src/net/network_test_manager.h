@@ -1,7 +1,7 @@
 // Finds out whether, and with which kind of address, the device reaches the outside.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

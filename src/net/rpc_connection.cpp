@@ -1,4 +1,4 @@
-#include "core/app/app_client.h"
+#include "app/app_client.h"
 #include "core/event_manager.h"
 #include "core/logger.h"
 #include "net/rpc.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "core/app/app_client.h"
+#include "app/app_client.h"
 #include "engine/base/random.h"
 #include "engine/device/java.h"
 #include "engine/frame/clock.h"

@@ -1,7 +1,7 @@
 // Follows the way to a server, one hop after the other, by a plugin of the phone.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/logger.h"
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/device/java.h"
 #include "engine/object/callback.h"
 

@@ -2,7 +2,7 @@
 // and requests to its services are signed with these keys.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace engine {
 class Texture2D;

@@ -1,8 +1,8 @@
 #include "platform/crash_reports.h"
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
+#include "core/helpers/utilities.h"
 #include "core/service_keys.h"
-#include "core/util/utilities.h"
 #include "engine/base/log_event.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"

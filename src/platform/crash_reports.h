@@ -1,7 +1,7 @@
 // Reports of crashes and errors, which a service on the Java side collects.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

@@ -1,8 +1,8 @@
 #include "platform/env_sdk_manager.h"
 
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/service_keys.h"
-#include "core/util/utilities.h"
 #include "engine/base/json.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/workers.h"

@@ -1,11 +1,11 @@
 #include "platform/event_post_manager.h"
 
-#include "core/app/app_client.h"
-#include "core/app/game_main.h"
+#include "app/app_client.h"
+#include "app/game_main.h"
+#include "core/helpers/extensions.h"
+#include "core/helpers/utilities.h"
 #include "core/script/lua_host_manager.h"
-#include "core/util/extensions.h"
-#include "core/util/singleton.h"
-#include "core/util/utilities.h"
+#include "core/singleton.h"
 #include "engine/frame/clock.h"
 #include "engine/object/described_json.h"
 

@@ -1,10 +1,9 @@
 #include "platform/local_notifications.h"
 
 #include "core/global_switch_manager.h"
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/script/lua_notify_handler.h"
-#include "core/util/file_names.h"
-#include "core/util/utilities.h"
 #include "engine/base/date_time.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"

@@ -1,6 +1,6 @@
 #include "platform/localize_booker.h"
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/logger.h"
 #include "engine/base/hash.h"
 #include "engine/base/settings.h"

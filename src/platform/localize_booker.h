@@ -1,7 +1,7 @@
 // Keeps book of the localised texts that are really shown.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

@@ -2,9 +2,9 @@
 
 #include <numbers>
 
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/script/lua_notify_handler.h"
-#include "core/util/utilities.h"
 #include "engine/device/location.h"
 
 namespace kvrn {

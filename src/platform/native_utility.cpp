@@ -1,7 +1,7 @@
 #include "platform/native_utility.h"
 
-#include "core/app/custom_application.h"
-#include "core/util/utilities.h"
+#include "app/custom_application.h"
+#include "core/helpers/utilities.h"
 #include "engine/device/device.h"
 #include "engine/web/host_names.h"
 #include "platform/android_utility.h"

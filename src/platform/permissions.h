@@ -4,7 +4,7 @@
 //   PermissionServiceMgr::Instance()->RequestPermission(Microphone, [](bool granted) { ... });
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/device/java.h"
 #include "engine/object/callback.h"
 

@@ -1,6 +1,6 @@
 #include "platform/platform_plugins.h"
 
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 
 namespace kvrn {
 

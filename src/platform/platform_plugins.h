@@ -1,7 +1,7 @@
 // What the device's own dialogs tell, and what stands for other kinds of devices.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/object/callback.h"
 
 namespace kvrn {

@@ -2,7 +2,7 @@
 
 #include "engine/scene/scene_object.h"
 #include "platform/env_sdk_manager.h"
-#include "platform/frame_rate_caculator.h"
+#include "platform/frame_rate_calculator.h"
 #include "platform/local_notifications.h"
 #include "platform/location_service_mgr.h"
 #include "platform/pages/advertising.h"

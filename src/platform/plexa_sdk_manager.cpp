@@ -1,8 +1,8 @@
 #include "platform/plexa_sdk_manager.h"
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
-#include "core/util/utilities.h"
 #include "engine/base/log.h"
 #include "engine/device/input.h"
 #include "engine/frame/clock.h"

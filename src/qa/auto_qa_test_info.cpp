@@ -1,9 +1,9 @@
 #include "qa/auto_qa_test_info.h"
 
 #include "core/client_version.h"
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
-#include "core/util/utilities.h"
 #include "engine/device/device.h"
 #include "engine/device/java.h"
 #include "engine/frame/clock.h"

@@ -1,7 +1,7 @@
 // The panel: facts about device and player, a form for reports, and gifts.
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/service_keys.h"
-#include "core/util/utilities.h"
 #include "engine/base/text.h"
 #include "engine/canvas/canvas.h"
 #include "engine/device/device.h"

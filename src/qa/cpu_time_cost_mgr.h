@@ -5,7 +5,7 @@
 //   CpuTimeCostMgr::setUseCPUTimeCostProfile(false);
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

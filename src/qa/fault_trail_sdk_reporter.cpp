@@ -1,9 +1,9 @@
 #include "qa/fault_trail_sdk_reporter.h"
 
-#include "core/app/app_client.h"
-#include "core/app/game_main.h"
+#include "app/app_client.h"
+#include "app/game_main.h"
+#include "core/helpers/utilities.h"
 #include "core/script/lua_host_manager.h"
-#include "core/util/utilities.h"
 #include "engine/base/log_event.h"
 #include "engine/base/pattern.h"
 #include "engine/device/device.h"

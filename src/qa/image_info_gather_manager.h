@@ -1,7 +1,7 @@
 // Tells testers which images are on the screen, and where.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

@@ -1,6 +1,6 @@
 #include "qa/log_reporter.h"
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/engine_setting.h"
 #include "core/logger.h"
 #include "core/service_keys.h"

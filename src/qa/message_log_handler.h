@@ -1,7 +1,7 @@
 // Keeps the log of players' devices silent.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

@@ -2,7 +2,7 @@
 // and a thorough clean-up of the memory.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

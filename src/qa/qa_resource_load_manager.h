@@ -1,7 +1,7 @@
 // Lists everything that the content's bundles hold, and loads any of it by its name.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/script/script_value.h"
 
 namespace kvrn {

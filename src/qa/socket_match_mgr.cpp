@@ -1,7 +1,7 @@
 #include "qa/socket_match_mgr.h"
 
-#include "core/util/singleton.h"
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
+#include "core/singleton.h"
 #include "engine/base/files.h"
 #include "net/http/amazon_s3_manager.h"
 

@@ -1,10 +1,8 @@
 #include "resources/promise_cache_manager.h"
 
-#include "core/util/simple_object_pool.h"
 #include "engine/animation/clip.h"
 #include "engine/animation/state_graph.h"
 #include "engine/base/numbers.h"
-#include "engine/canvas/font.h"
 #include "engine/content/bundle.h"
 #include "engine/content/plain_assets.h"
 #include "engine/render/material.h"
@@ -15,11 +13,13 @@
 #include "engine/scene/scene_object.h"
 #include "engine/sound/sound_clip.h"
 #include "engine/sound/sound_mixer.h"
+#include "engine/text/font.h"
 #include "engine/video/video_clip.h"
 #include "fx/effect_table.h"
 #include "fx/scene/scene_coloring_info.h"
 #include "media/timeline_script_object.h"
 #include "resources/atlas_cache_manager.h"
+#include "resources/pools/simple_object_pool.h"
 
 namespace kvrn {
 

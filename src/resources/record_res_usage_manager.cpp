@@ -2,7 +2,7 @@
 
 #include "core/client_version.h"
 #include "core/global_switch_manager.h"
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "engine/base/settings.h"
 #include "engine/content/bundle.h"
 #include "platform/event_post_manager.h"

@@ -3,7 +3,7 @@
 
 #include <unordered_map>
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/object/asset.h"
 #include "resources/one_hot_encoding.h"
 

@@ -1,7 +1,7 @@
 #include "resources/resource_manager.h"
 
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
-#include "core/util/utilities.h"
 #include "dlc/dlc_mgr.h"
 #include "engine/base/folders.h"
 #include "engine/base/text.h"

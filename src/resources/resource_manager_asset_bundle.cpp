@@ -2,8 +2,8 @@
 
 #include <set>
 
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
-#include "core/util/utilities.h"
 #include "engine/base/numbers.h"
 #include "engine/content/bundle.h"
 #include "engine/frame/routine.h"

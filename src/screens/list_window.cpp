@@ -1,7 +1,7 @@
 #include "screens/list_window.h"
 
+#include "core/helpers/extensions.h"
 #include "core/script/lua_host_manager.h"
-#include "core/util/extensions.h"
 
 namespace kvrn {
 

@@ -2,7 +2,7 @@
 // window keeps a record of each, and the list has those filled that come into view.
 #pragma once
 
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "engine/script/script_value.h"
 #include "engine/widgets/loop_list.h"
 

@@ -1,8 +1,8 @@
 #include "screens/mail_and_chat.h"
 
 #include "core/event_manager.h"
+#include "core/helpers/extensions.h"
 #include "core/script/lua_notify_handler.h"
-#include "core/util/extensions.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "platform/event_post_manager.h"

@@ -1,7 +1,7 @@
 #include "screens/row_templates.h"
 
+#include "core/helpers/extensions.h"
 #include "core/script/lua_host_manager.h"
-#include "core/util/extensions.h"
 #include "engine/canvas/label.h"
 #include "engine/widgets/control.h"
 #include "ui/text/right_to_left.h"

@@ -1,7 +1,7 @@
 #include "screens/small_screens.h"
 
+#include "core/helpers/extensions.h"
 #include "core/script/lua_notify_handler.h"
-#include "core/util/extensions.h"
 #include "engine/widgets/control.h"
 #include "screens/list_window.h"
 

@@ -6,7 +6,7 @@
 #include "screens/game_friend_window.h"
 #include "screens/row_columns.h"
 #include "ui/lists/loop_lists.h"
-#include "ui/manager/elements.h"
+#include "ui/manager/ui_helpers.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {

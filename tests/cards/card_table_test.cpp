@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "cards/card_table_util.h"
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "engine/scene/scene_object.h"
 #include "engine/script/script_env.h"
 #include "support/captured_log.h"

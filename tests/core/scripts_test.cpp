@@ -1,8 +1,8 @@
 // What scripts do with the core: each line is one that a script may write.
 #include <gtest/gtest.h>
 
-#include "core/app/app_client.h"
-#include "core/app/game_main.h"
+#include "app/app_client.h"
+#include "app/game_main.h"
 #include "core/bug_log_recorder.h"
 #include "core/logger.h"
 #include "core/quality_manager.h"

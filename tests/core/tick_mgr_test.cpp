@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "engine/scene/scene_object.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"

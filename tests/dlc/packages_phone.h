@@ -1,7 +1,7 @@
 // A phone that fetches content packages.
 #pragma once
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "dlc/dlc_mgr.h"
 #include "dlc/publish_patch.h"
 #include "engine/base/files.h"

@@ -3,7 +3,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/script/lua_host_manager.h"
 #include "fx/effect_elements.h"
 #include "fx/effect_kinds.h"

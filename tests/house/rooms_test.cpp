@@ -9,10 +9,10 @@ namespace {
 
 // From the top down, each followed by a blank.
 constexpr std::string_view kEngine =
-    "base object scene frame script content sound device render canvas widgets animation video "
-    "web ";
+    "base object scene frame script content sound device render text canvas widgets animation "
+    "video web ";
 constexpr std::string_view kClient =
-    "core platform resources net dlc media fx cards ui screens launch qa core/app ";
+    "core platform resources net dlc media fx cards ui screens launch qa app ";
 
 struct Place {
   bool isEngine = false;
@@ -22,8 +22,7 @@ struct Place {
 Place placeOf(std::string_view path) {
   const bool isEngine = path.starts_with("engine/");
   if (isEngine) path.remove_prefix(7);
-  std::string room(path.substr(0, path.find('/')));
-  if (path.starts_with("core/app/")) room = "core/app";
+  const std::string room(path.substr(0, path.find('/')));
   return {isEngine, (isEngine ? kEngine : kClient).find(room + " ")};
 }
 

@@ -1,9 +1,9 @@
 // Where the client learns of its game servers.
 #include "core/client_version.h"
+#include "core/helpers/utilities.h"
 #include "core/records.h"
 #include "core/script/lua_library.h"
 #include "core/service_keys.h"
-#include "core/util/utilities.h"
 #include "launch/launch_fixture.h"
 #include "launch/launch_info_mgr.h"
 #include "launch/launch_patch_wnd.h"

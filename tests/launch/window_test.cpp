@@ -1,5 +1,5 @@
 // The launch window of the client's own content: what a player sees and can answer.
-#include "core/app/launcher.h"
+#include "app/launcher.h"
 #include "core/local_data.h"
 #include "core/service_keys.h"
 #include "engine/canvas/label.h"

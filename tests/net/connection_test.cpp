@@ -6,8 +6,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include "core/app/app_client.h"
-#include "core/app/reg_common.h"
+#include "app/app_client.h"
+#include "app/reg_common.h"
 #include "core/event_manager.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"

@@ -1,7 +1,7 @@
 #include "net/ip_country_service_mgr.h"
 
 #include "core/coroutine_starter.h"
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "http/http_test_support.h"
 
 namespace kvrn {

@@ -3,8 +3,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include "core/app/app_client.h"
-#include "core/app/reg_common.h"
+#include "app/app_client.h"
+#include "app/reg_common.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "net/rpc.h"

@@ -1,13 +1,13 @@
 #include "platform/event_post_manager.h"
 
-#include "core/app/app_client.h"
-#include "core/util/utilities.h"
+#include "app/app_client.h"
+#include "core/helpers/utilities.h"
 #include "engine/base/settings.h"
 #include "engine/device/device.h"
 #include "engine/frame/clock.h"
 #include "engine/scene/scene_object.h"
 #include "phone_test_support.h"
-#include "platform/frame_rate_caculator.h"
+#include "platform/frame_rate_calculator.h"
 #include "platform/localize_booker.h"
 #include "platform/plexa_sdk_manager.h"
 

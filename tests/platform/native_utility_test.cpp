@@ -1,7 +1,7 @@
 #include "platform/native_utility.h"
 
-#include "core/app/app_client.h"
-#include "core/util/utilities.h"
+#include "app/app_client.h"
+#include "core/helpers/utilities.h"
 #include "engine/base/files.h"
 #include "engine/device/device.h"
 #include "phone_test_support.h"

@@ -1,5 +1,5 @@
 // Web pages, pictures of the screen, and adverts.
-#include "core/app/custom_application.h"
+#include "app/custom_application.h"
 #include "core/service_keys.h"
 #include "engine/base/files.h"
 #include "engine/device/device.h"

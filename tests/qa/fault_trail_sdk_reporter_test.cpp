@@ -1,7 +1,7 @@
 // Which errors are reported, and what the reports tell.
 #include "qa/fault_trail_sdk_reporter.h"
 
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "engine/device/device.h"
 #include "engine/device/error_reporter.h"
 #include "engine/script/script_error.h"

@@ -2,7 +2,7 @@
 #include <filesystem>
 #include <thread>
 
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "engine/base/files.h"
 #include "engine/script/script_error.h"
 #include "platform/phone_test_support.h"

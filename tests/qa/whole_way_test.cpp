@@ -1,5 +1,5 @@
 // All that testers and scripts send to the developers arrives as it was.
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/service_keys.h"
 #include "engine/base/files.h"
 #include "platform/phone_test_support.h"

@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "core/client_version.h"
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "engine/base/json.h"
 #include "engine/base/settings.h"
 #include "engine/content/packer.h"

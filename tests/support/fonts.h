@@ -1,7 +1,7 @@
 // Fonts for tests.
 #pragma once
 
-#include "engine/canvas/font.h"
+#include "engine/text/font.h"
 
 // Every letter is a full box, as wide and as high as the size, on lines of that height. There are
 // no halves of surrogate pairs.

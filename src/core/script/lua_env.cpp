@@ -1,10 +1,10 @@
 #include "core/script/lua_env.h"
 
+#include "core/helpers/buffer_rent_manager.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "core/script/lua_host_type_validate.h"
 #include "core/script/lua_library.h"
-#include "core/util/buffer_rent_manager.h"
 
 namespace kvrn {
 

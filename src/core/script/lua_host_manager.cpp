@@ -1,10 +1,10 @@
 #include "core/script/lua_host_manager.h"
 
-#include "core/app/reg_common.h"
+#include "app/reg_common.h"
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/script/lua_library.h"
 #include "core/time_tracker.h"
-#include "core/util/utilities.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "resources/pools/effect_pool_manager.h"

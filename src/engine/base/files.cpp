@@ -8,6 +8,8 @@
 #include <cerrno>
 #include <filesystem>
 
+#include "engine/base/text.h"
+
 namespace engine {
 namespace fs = std::filesystem;
 namespace {
@@ -242,6 +244,14 @@ std::vector<std::string> listFiles(const std::string& folder, bool recursive) {
 
 std::vector<std::string> listFolders(const std::string& folder, bool recursive) {
   return list(folder, recursive, [](auto& entry, auto& gone) { return entry.is_directory(gone); });
+}
+
+bool isInnerName(std::string_view name) {
+  if (name.find_first_of(std::string_view("\\\0", 2)) != name.npos) return false;
+  for (auto& part : split(name, "/")) {
+    if (part.empty() || part == "." || part == "..") return false;
+  }
+  return true;
 }
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include <ctime>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -99,5 +100,9 @@ void makeWritable(const std::string& path);
 // Full paths (the folder's as given, then the name), in the order of the file system.
 std::vector<std::string> listFiles(const std::string& folder, bool recursive = false);
 std::vector<std::string> listFolders(const std::string& folder, bool recursive = false);
+
+// Whether the name, put behind a folder, leads to something below that folder: "a/b.txt", but
+// neither "../b.txt" nor "/b.txt" nor "".
+bool isInnerName(std::string_view name);
 
 }  // namespace engine

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/canvas/layout_element.h"
-#include "engine/canvas/text_layout.h"
+#include "engine/text/text_layout.h"
 
 namespace engine {
 

@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "engine/base/geometry.h"
-#include "engine/canvas/mesh_builder.h"
 #include "engine/render/draw_item.h"
+#include "engine/render/mesh_builder.h"
 #include "engine/scene/component.h"
 
 namespace engine {

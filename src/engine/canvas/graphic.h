@@ -5,7 +5,7 @@
 #include "engine/base/event.h"
 #include "engine/base/geometry.h"
 #include "engine/canvas/draw_slot.h"
-#include "engine/canvas/mesh_builder.h"
+#include "engine/render/mesh_builder.h"
 #include "engine/scene/component.h"
 
 namespace engine {

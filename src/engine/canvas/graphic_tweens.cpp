@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "engine/canvas/rich_text.h"
+#include "engine/text/tags.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/layout_element.h"
-#include "engine/canvas/text_layout.h"
+#include "engine/text/text_layout.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 // Components that have their say in how the graphic on their object is drawn.
 #pragma once
 
-#include "engine/canvas/mesh_builder.h"
+#include "engine/render/mesh_builder.h"
 #include "engine/scene/component.h"
 
 namespace engine {

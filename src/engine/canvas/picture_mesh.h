@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/base/geometry.h"
-#include "engine/canvas/mesh_builder.h"
+#include "engine/render/mesh_builder.h"
 
 namespace engine {
 

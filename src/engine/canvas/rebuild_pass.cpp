@@ -3,11 +3,11 @@
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/draw_list.h"
-#include "engine/canvas/font.h"
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/layout_element.h"
 #include "engine/frame/frame.h"
 #include "engine/scene/scene_object.h"
+#include "engine/text/font.h"
 
 namespace engine {
 

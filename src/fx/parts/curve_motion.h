@@ -1,9 +1,9 @@
 // Movements along curves, and recorded ones that are shown elsewhere.
 #pragma once
 
-#include "core/util/position_deform.h"
 #include "engine/frame/routine.h"
 #include "engine/scene/scene_object.h"
+#include "fx/position_deform.h"
 
 namespace kvrn {
 

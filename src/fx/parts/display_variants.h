@@ -1,7 +1,7 @@
 // Images and models that look different in some regions of publication.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/canvas/image.h"
 #include "engine/render/renderer.h"
 #include "resources/pools/asset_holders.h"

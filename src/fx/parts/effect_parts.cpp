@@ -1,6 +1,6 @@
 #include "fx/parts/effect_parts.h"
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/logger.h"
 #include "engine/animation/world_skeleton.h"
 #include "engine/base/random.h"

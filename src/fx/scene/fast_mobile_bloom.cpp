@@ -1,6 +1,6 @@
 #include "fx/scene/fast_mobile_bloom.h"
 
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "engine/render/glow.h"
 
 namespace kvrn {

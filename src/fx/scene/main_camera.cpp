@@ -1,7 +1,7 @@
 #include "fx/scene/main_camera.h"
 
 #include "core/global_switch_manager.h"
-#include "core/util/utilities.h"
+#include "core/helpers/utilities.h"
 #include "engine/device/device.h"
 #include "engine/frame/transform_tweens.h"
 #include "engine/render/camera_shaker.h"

@@ -1,8 +1,8 @@
 #include "fx/scene/scene_launcher.h"
 
 #include "core/defines.h"
+#include "core/helpers/extensions.h"
 #include "core/logger.h"
-#include "core/util/extensions.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene.h"
 #include "fx/effect_mgr.h"

@@ -1,9 +1,8 @@
 // The lists of what the content consists of, and what has to be downloaded.
+#include "core/helpers/extensions.h"
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/time_tracker.h"
-#include "core/util/extensions.h"
-#include "core/util/file_names.h"
-#include "core/util/utilities.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/hash.h"

@@ -1,10 +1,10 @@
 // The settings that a start needs before any script runs.
-#include "core/app/app_client.h"
+#include "app/app_client.h"
+#include "core/helpers/utilities.h"
 #include "core/local_data.h"
 #include "core/logger.h"
 #include "core/script/lua_library.h"
 #include "core/service_keys.h"
-#include "core/util/utilities.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/settings.h"

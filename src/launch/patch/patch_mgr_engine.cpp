@@ -1,10 +1,9 @@
 // A new engine: its library is published apart from the content, and works from the next start on.
 #include "core/app_global_define.h"
 #include "core/client_version.h"
+#include "core/helpers/extensions.h"
 #include "core/logger.h"
 #include "core/time_tracker.h"
-#include "core/util/extensions.h"
-#include "core/util/zip_helper.h"
 #include "engine/base/files.h"
 #include "engine/base/hash.h"
 #include "engine/base/text.h"
@@ -14,6 +13,7 @@
 #include "engine/web/web_request.h"
 #include "launch/bootstrap.h"
 #include "launch/patch/patch_mgr.h"
+#include "launch/patch/zip_helper.h"
 #include "platform/event_post_manager.h"
 #include "platform/native_utility.h"
 

@@ -3,9 +3,9 @@
 
 #include "core/app_global_define.h"
 #include "core/client_version.h"
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/time_tracker.h"
-#include "core/util/utilities.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/text.h"

@@ -1,8 +1,7 @@
 // The version of the content that is there, and that of the newest.
 #include "core/client_version.h"
+#include "core/helpers/extensions.h"
 #include "core/logger.h"
-#include "core/util/extensions.h"
-#include "core/util/file_names.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/json.h"

@@ -1,6 +1,6 @@
 #include "launch/patch/version_check_manager.h"
 
-#include "core/app/launcher.h"
+#include "app/launcher.h"
 #include "core/script/lua_notify_handler.h"
 #include "engine/frame/routine.h"
 #include "launch/patch/patch_mgr.h"

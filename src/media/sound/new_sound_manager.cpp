@@ -1,9 +1,9 @@
 #include "media/sound/new_sound_manager.h"
 
-#include "core/app/app_client.h"
+#include "app/app_client.h"
+#include "core/helpers/utilities.h"
 #include "core/local_data.h"
 #include "core/script/lua_notify_handler.h"
-#include "core/util/utilities.h"
 #include "media/sound/sound_event.h"
 #include "media/sound/sound_group.h"
 

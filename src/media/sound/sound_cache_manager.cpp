@@ -1,6 +1,6 @@
 #include "media/sound/sound_cache_manager.h"
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/sound/sound_clip.h"
 #include "resources/resource_manager.h"
 

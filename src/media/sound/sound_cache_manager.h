@@ -3,7 +3,7 @@
 
 #include <unordered_set>
 
-#include "core/util/lru_cache.h"
+#include "core/lru_cache.h"
 #include "engine/object/description.h"
 
 namespace kvrn {

@@ -1,7 +1,7 @@
 #include "media/sound/voice_mgr.h"
 
 #include "core/event_manager.h"
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

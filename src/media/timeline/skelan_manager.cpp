@@ -1,7 +1,7 @@
 #include "media/timeline/skelan_manager.h"
 
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
-#include "core/util/utilities.h"
 #include "engine/animation/canvas_skeleton.h"
 #include "engine/animation/state_machine.h"
 #include "engine/animation/world_skeleton.h"

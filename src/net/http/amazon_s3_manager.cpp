@@ -3,8 +3,8 @@
 #include <fstream>
 #include <sstream>
 
-#include "core/util/extensions.h"
-#include "core/util/file_names.h"
+#include "core/helpers/extensions.h"
+#include "engine/base/files.h"
 #include "engine/base/hash.h"
 
 namespace kvrn {

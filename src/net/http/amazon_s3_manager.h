@@ -1,7 +1,7 @@
 // Uploads to the game's buckets. Every failure reaches the callback as (false, key).
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "net/http/data_upload.h"
 
 namespace kvrn {

@@ -1,8 +1,8 @@
 #include "net/http/http_helper.h"
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
+#include "core/helpers/extensions.h"
 #include "core/logger.h"
-#include "core/util/extensions.h"
 #include "engine/base/folders.h"
 #include "engine/frame/routine.h"
 #include "engine/render/texture.h"

@@ -2,7 +2,7 @@
 // client event that tells how the download went; "" for none.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "resources/resource_manager_asset.h"
 
 namespace engine {

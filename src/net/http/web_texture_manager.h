@@ -7,8 +7,8 @@
 
 #include <unordered_set>
 
-#include "core/util/lru_cache.h"
-#include "core/util/singleton.h"
+#include "core/lru_cache.h"
+#include "core/singleton.h"
 #include "engine/frame/promise.h"
 
 namespace engine {

@@ -1,9 +1,9 @@
 #include "platform/pages/advertising.h"
 
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "core/script/lua_notify_handler.h"
-#include "core/util/utilities.h"
 #include "platform/event_post_manager.h"
 
 namespace kvrn {

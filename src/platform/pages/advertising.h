@@ -2,7 +2,7 @@
 // has no such component.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/script/script_value.h"
 
 namespace kvrn {

@@ -1,7 +1,7 @@
 // Pictures of the screen, to be shared or shown behind a window.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/frame/routine.h"
 #include "engine/render/texture.h"
 

@@ -1,11 +1,11 @@
 #include "platform/pages/web_pane_manager.h"
 
-#include "core/app/custom_application.h"
+#include "app/custom_application.h"
 #include "core/global_switch_manager.h"
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/script/lua_notify_handler.h"
 #include "core/service_keys.h"
-#include "core/util/utilities.h"
 #include "engine/base/hash.h"
 #include "engine/base/json.h"
 #include "engine/base/numbers.h"

@@ -4,7 +4,7 @@
 #include <set>
 #include <unordered_map>
 
-#include "core/util/lru_cache.h"
+#include "core/lru_cache.h"
 #include "engine/frame/promise.h"
 #include "engine/scene/scene_object.h"
 #include "engine/script/script_value.h"

@@ -2,7 +2,7 @@
 
 #include "core/coroutine_starter.h"
 #include "core/defines.h"
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {

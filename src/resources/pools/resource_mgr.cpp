@@ -1,7 +1,7 @@
 #include "resources/pools/resource_mgr.h"
 
-#include "core/app/app_client.h"
-#include "core/app/game_main.h"
+#include "app/app_client.h"
+#include "app/game_main.h"
 #include "core/coroutine_starter.h"
 #include "core/performance_mgr.h"
 #include "core/tick_mgr.h"

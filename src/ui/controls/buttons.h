@@ -7,7 +7,7 @@
 #include "engine/render/sprite.h"
 #include "engine/script/script_value.h"
 #include "engine/widgets/toggle.h"
-#include "ui/text/outlines.h"
+#include "ui/looks/outlines.h"
 
 namespace engine {
 class Image;

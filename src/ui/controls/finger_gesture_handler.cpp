@@ -2,8 +2,8 @@
 
 #include "cards/card_effect_manager.h"
 #include "core/global_switch_manager.h"
+#include "core/helpers/utilities.h"
 #include "core/script/lua_notify_handler.h"
-#include "core/util/utilities.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/pointer_events.h"
 #include "fx/render_object.h"

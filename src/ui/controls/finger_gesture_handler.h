@@ -1,7 +1,7 @@
 // Tells the scripts what fingers do.
 #pragma once
 
-#include "core/util/finger_router.h"
+#include "core/finger_router.h"
 #include "engine/canvas/pointer_event.h"
 
 namespace engine {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/base/event.h"
-#include "engine/canvas/text_layout.h"
 #include "engine/scene/component.h"
+#include "engine/text/text_layout.h"
 
 namespace engine {
 class Label;

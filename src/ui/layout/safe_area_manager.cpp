@@ -1,6 +1,6 @@
 #include "ui/layout/safe_area_manager.h"
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/base/scalars.h"
 #include "engine/device/device.h"
 

@@ -2,8 +2,8 @@
 
 #include <numeric>
 
+#include "core/helpers/extensions.h"
 #include "core/logger.h"
-#include "core/util/extensions.h"
 #include "engine/animation/state_machine.h"
 #include "engine/canvas/image.h"
 #include "engine/frame/ease.h"

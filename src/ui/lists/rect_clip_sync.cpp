@@ -7,7 +7,7 @@
 #include "engine/render/effect_renderers.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/shader.h"
-#include "fx/parts/particel_material_assets.h"
+#include "fx/parts/particle_material_assets.h"
 #include "resources/pools/asset_holders.h"
 #include "ui/lists/components_below.h"
 

@@ -5,7 +5,6 @@
 #include "core/script/lua_host_manager.h"
 #include "engine/base/text.h"
 #include "platform/event_post_manager.h"
-#include "ui/text/right_to_left.h"
 
 namespace kvrn {
 namespace {
@@ -80,24 +79,6 @@ Component* Elements::above(SceneObject* go, const ClassInfo& kind) {
   }
   Component* own = parent->object().get(kind);
   return own ? own : parent->object().getAbove(kind);
-}
-
-void UIHelper::SetWorldScale(Transform* transform, Vec3 worldScale) {
-  if (!transform) return;
-  transform->setLocalScale(Vec3(1));
-  const Vec3 above = transform->worldScale();
-  for (int i = 0; i < 3; ++i)
-    worldScale[i] = std::isnormal(above[i]) ? worldScale[i] / above[i] : 0;
-  transform->setLocalScale(worldScale);
-}
-
-bool UIHelper::IsLocalizeMirror(const std::vector<std::string>& mirrorOptLang) {
-  return std::count(mirrorOptLang.begin(), mirrorOptLang.end(), currentLanguage()) > 0;
-}
-
-void UIHelper::describe(Class<UIHelper>& c) {
-  c.name("Kvrn.UI.UIHelper");
-  c.methods<&UIHelper::SetWorldScale, &UIHelper::IsLocalizeMirror>();
 }
 
 }  // namespace kvrn

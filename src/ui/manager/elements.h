@@ -62,24 +62,4 @@ SceneObject* FindLoopScrollRectTemplate(SceneObject* go, int32_t idx) {
   return nullptr;
 }
 
-struct UIHelper {
-  static void describe(Class<UIHelper>& c);
-
-  // Whatever the sizes of those above. Along an axis on which they have none, it becomes 0.
-  static void SetWorldScale(Transform* transform, Vec3 worldScale);
-  // Whether the player's language is one of them.
-  static bool IsLocalizeMirror(const std::vector<std::string>& mirrorOptLang);
-
-  // Never logs, and finds nothing at "".
-  template <class T>
-  static T* GetChildUIComponent(Transform* uiFindRootTrans, const std::string& path) {
-    Transform* child = uiFindRootTrans && !path.empty() ? uiFindRootTrans->find(path) : nullptr;
-    return child ? child->object().get<T>() : nullptr;
-  }
-  template <class T>
-  static void SetUICompoentEnable(T* uiCom, bool isEnable) {
-    if (uiCom) uiCom->setEnabled(isEnable);
-  }
-};
-
 }  // namespace kvrn

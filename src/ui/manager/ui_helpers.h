@@ -1,4 +1,4 @@
-// What the sources of the UI manager have in common.
+// What the sources of the UI manager have in common, and UIHelper, which others use as well.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -24,5 +24,25 @@ T* livingPartOrNew(SceneObject& object) {
 
 // Fills its parent, whatever size that has.
 void stretchOverParent(SceneObject* view);
+
+struct UIHelper {
+  static void describe(Class<UIHelper>& c);
+
+  // Whatever the sizes of those above. Along an axis on which they have none, it becomes 0.
+  static void SetWorldScale(Transform* transform, Vec3 worldScale);
+  // Whether the player's language is one of them.
+  static bool IsLocalizeMirror(const std::vector<std::string>& mirrorOptLang);
+
+  // Never logs, and finds nothing at "".
+  template <class T>
+  static T* GetChildUIComponent(Transform* uiFindRootTrans, const std::string& path) {
+    Transform* child = uiFindRootTrans && !path.empty() ? uiFindRootTrans->find(path) : nullptr;
+    return child ? child->object().get<T>() : nullptr;
+  }
+  template <class T>
+  static void SetUICompoentEnable(T* uiCom, bool isEnable) {
+    if (uiCom) uiCom->setEnabled(isEnable);
+  }
+};
 
 }  // namespace kvrn

@@ -1,6 +1,6 @@
 #include "ui/manager/ui_manager.h"
 
-#include "core/app/app_client.h"
+#include "app/app_client.h"
 #include "core/local_data.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"

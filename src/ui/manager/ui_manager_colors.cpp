@@ -3,9 +3,9 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/shadow.h"
+#include "ui/looks/outlines.h"
+#include "ui/looks/vertex_gradient_color.h"
 #include "ui/manager/ui_manager.h"
-#include "ui/text/outlines.h"
-#include "ui/text/vertex_gradient_color.h"
 
 namespace kvrn {
 namespace {

@@ -1,7 +1,7 @@
 // Finding widgets.
+#include "app/level_mgr.h"
 #include "cards/balloon_state.h"
 #include "cards/card_position_deform.h"
-#include "core/app/level_mgr.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/animation/clip_player.h"
@@ -45,13 +45,14 @@
 #include "ui/lists/loop_lists.h"
 #include "ui/lists/rect_clip_sync.h"
 #include "ui/lists/scroll_helpers.h"
+#include "ui/looks/outlines.h"
 #include "ui/manager/elements.h"
+#include "ui/manager/ui_helpers.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/motion/frame_animations.h"
 #include "ui/motion/property_resetter.h"
 #include "ui/text/letterfall.h"
 #include "ui/text/localize.h"
-#include "ui/text/outlines.h"
 #include "ui/text/rich_text_link.h"
 
 namespace kvrn {

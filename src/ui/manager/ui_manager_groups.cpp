@@ -1,7 +1,7 @@
 // Switching ready-made parts of widgets, alone or by the names of their groups.
+#include "core/helpers/extensions.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
-#include "core/util/extensions.h"
 #include "engine/animation/canvas_skeleton.h"
 #include "engine/animation/world_skeleton.h"
 #include "engine/canvas/layout_element.h"
@@ -16,10 +16,10 @@
 #include "screens/lucky_ball_ref.h"
 #include "ui/controls/buttons.h"
 #include "ui/controls/enhanced_dropdown.h"
+#include "ui/looks/outlines.h"
 #include "ui/manager/elements.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/motion/property_resetter.h"
-#include "ui/text/outlines.h"
 
 namespace kvrn {
 

@@ -1,11 +1,11 @@
 // Players' heads, toggles and other widgets.
 #include "core/logger.h"
-#include "core/util/texture_utility.h"
 #include "engine/canvas/canvas.h"
 #include "engine/widgets/toggle.h"
 #include "ui/controls/head_comp.h"
 #include "ui/lists/rect_clip_sync.h"
 #include "ui/manager/elements.h"
+#include "ui/manager/texture_utility.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {

@@ -1,6 +1,6 @@
 // Which windows and effects are drawn over which, and what clips them.
+#include "core/helpers/extensions.h"
 #include "core/logger.h"
-#include "core/util/extensions.h"
 #include "engine/animation/clip.h"
 #include "engine/animation/state_graph.h"
 #include "engine/animation/state_machine.h"

@@ -1,8 +1,8 @@
 // Scene objects and UI effects.
-#include "core/app/custom_application.h"
+#include "app/custom_application.h"
 #include "core/event_manager.h"
+#include "core/helpers/extensions.h"
 #include "core/logger.h"
-#include "core/util/extensions.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/pointer_event.h"
 #include "engine/render/collider.h"

@@ -1,5 +1,5 @@
 // The player's language, texts, and the time of the game.
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/logger.h"
 #include "core/records.h"
 #include "engine/animation/animation_track.h"

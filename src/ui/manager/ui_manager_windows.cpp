@@ -1,7 +1,7 @@
 // The life of windows and of the views inside them.
 #include "core/event_manager.h"
+#include "core/helpers/utility.h"
 #include "core/logger.h"
-#include "core/util/utility.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/fit_to_content.h"
 #include "engine/canvas/image.h"
@@ -33,17 +33,6 @@ T* living(const std::map<int32_t, Ref<T>>& objects, int32_t id) {
 }
 
 }  // namespace
-
-void stretchOverParent(SceneObject* view) {
-  RectTransform& rect = view->transform().makeRect();
-  rect.setLocalScale(Vec3(1));
-  rect.setLocalPosition(Vec3(0));
-  rect.setAnchorMin(Vec2(0));
-  rect.setAnchorMax(Vec2(1));
-  rect.setPivot(Vec2(0.5f));
-  rect.setOffsetMin(Vec2(0));
-  rect.setOffsetMax(Vec2(0));
-}
 
 // --- Asking for a window ---
 

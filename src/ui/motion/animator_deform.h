@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/scene/transform.h"
-#include "core/util/position_deform.h"
+#include "fx/position_deform.h"
 
 namespace engine {
 class StateMachine;

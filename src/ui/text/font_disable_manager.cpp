@@ -5,7 +5,7 @@
 #include "engine/canvas/label.h"
 #include "engine/canvas/shadow.h"
 #include "engine/widgets/control.h"
-#include "ui/text/outlines.h"
+#include "ui/looks/outlines.h"
 
 namespace kvrn {
 

@@ -1,7 +1,7 @@
 #include "ui/text/font_route_manager.h"
 
 #include "core/logger.h"
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 
 namespace kvrn {
 

@@ -1,8 +1,8 @@
 #include "ui/text/letterfall.h"
 
-#include "engine/canvas/rich_text.h"
 #include "engine/frame/clock.h"
 #include "engine/scene/scene_object.h"
+#include "engine/text/tags.h"
 
 namespace kvrn {
 

@@ -6,9 +6,9 @@
 #include "engine/base/text.h"
 #include "engine/canvas/fit_to_content.h"
 #include "engine/canvas/screen_space.h"
+#include "ui/looks/outlines.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/link_boxes.h"
-#include "ui/text/outlines.h"
 
 namespace kvrn {
 

@@ -5,7 +5,7 @@
 // Links may have a colour around or inside them, by name or with three, six or eight digits.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/pointer_event.h"
 #include "engine/object/pool.h"

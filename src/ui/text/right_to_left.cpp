@@ -1,14 +1,14 @@
 #include "ui/text/right_to_left.h"
 
+#include "core/helpers/utilities.h"
 #include "core/local_data.h"
 #include "core/logger.h"
-#include "core/util/utilities.h"
 #include "engine/base/numbers.h"
 #include "engine/base/pattern.h"
 #include "engine/base/text.h"
 #include "launch/launch_texts.h"
 #include "launch/patch/patch_mgr.h"
-#include "ui/manager/elements.h"
+#include "ui/manager/ui_helpers.h"
 
 namespace kvrn {
 

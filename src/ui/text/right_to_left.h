@@ -2,7 +2,7 @@
 // text is put into display order, its wrapped lines are stacked upwards, and left becomes right.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/base/event.h"
 #include "engine/canvas/label.h"
 

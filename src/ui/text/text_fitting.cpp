@@ -5,7 +5,7 @@
 #include "core/global_switch_manager.h"
 #include "core/logger.h"
 #include "engine/base/text.h"
-#include "engine/canvas/rich_text.h"
+#include "engine/text/tags.h"
 
 namespace kvrn {
 

@@ -2,7 +2,7 @@
 // break.
 #pragma once
 
-#include "core/util/singleton.h"
+#include "core/singleton.h"
 #include "engine/base/event.h"
 #include "engine/canvas/label.h"
 

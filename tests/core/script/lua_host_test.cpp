@@ -2,14 +2,14 @@
 // servers.
 #include <gtest/gtest.h>
 
-#include "core/app/custom_application.h"
-#include "core/app/reg_common.h"
+#include "app/custom_application.h"
+#include "app/reg_common.h"
+#include "core/helpers/extensions.h"
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "core/script/lua_host_type_validate.h"
 #include "core/script/lua_library.h"
-#include "core/util/extensions.h"
-#include "core/util/utilities.h"
 #include "engine/device/device.h"
 #include "engine/render/supplied_effects.h"
 #include "engine/scene/scene_object.h"

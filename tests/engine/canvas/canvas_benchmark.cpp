@@ -1,12 +1,12 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/canvas/box_face.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/draw_list.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/scene/life_cycle.h"
 #include "engine/scene/scene_object.h"
+#include "engine/text/box_face.h"
 
 namespace engine {
 namespace {

@@ -1,13 +1,13 @@
 // A frame in which a list of that many rows scrolls by a fifth of a row.
 #include <benchmark/benchmark.h>
 
-#include "engine/canvas/box_face.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/pointer_events.h"
 #include "engine/frame/frame.h"
 #include "engine/scene/life_cycle.h"
+#include "engine/text/box_face.h"
 #include "engine/widgets/list_scroller.h"
 #include "engine/widgets/loop_list.h"
 

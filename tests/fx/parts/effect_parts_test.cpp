@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/render/effect_renderers.h"

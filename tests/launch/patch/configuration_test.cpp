@@ -1,4 +1,4 @@
-#include "core/app/app_client.h"
+#include "app/app_client.h"
 #include "core/local_data.h"
 #include "core/script/lua_library.h"
 #include "engine/base/settings.h"

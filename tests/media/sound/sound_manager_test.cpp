@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/app/app_client.h"
+#include "app/app_client.h"
 #include "core/local_data.h"
 #include "core/script/lua_host_manager.h"
 #include "dlc/dlc_core.h"

@@ -1,7 +1,7 @@
 // A client with a server on this machine, scripts, and a phone that takes the reports.
 #pragma once
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/local_data.h"
 #include "core/service_keys.h"
 #include "engine/base/files.h"

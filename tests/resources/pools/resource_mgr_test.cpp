@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/coroutine_starter.h"
 #include "core/performance_mgr.h"
 #include "core/tick_mgr.h"

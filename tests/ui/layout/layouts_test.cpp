@@ -13,7 +13,7 @@
 #include "ui/layout/mask_bg_manager.h"
 #include "ui/layout/rect_transform_extensions.h"
 #include "ui/layout/ui_sorting_order_offset.h"
-#include "ui/manager/elements.h"
+#include "ui/manager/ui_helpers.h"
 
 namespace kvrn {
 namespace {

@@ -2,13 +2,13 @@
 // frame. Scripts fill the rows, or C++ does.
 #include <benchmark/benchmark.h>
 
-#include "engine/canvas/box_face.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/frame/frame.h"
 #include "engine/scene/life_cycle.h"
 #include "engine/script/script_env.h"
+#include "engine/text/box_face.h"
 #include "ui/lists/better_lists.h"
 #include "ui/manager/ui_manager.h"
 

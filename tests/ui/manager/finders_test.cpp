@@ -7,9 +7,9 @@
 #include "support/captured_log.h"
 #include "support/phone_record.h"
 #include "support/test_clock.h"
+#include "ui/looks/outlines.h"
 #include "ui/manager/elements.h"
 #include "ui/manager/ui_manager.h"
-#include "ui/text/outlines.h"
 
 namespace kvrn {
 namespace {

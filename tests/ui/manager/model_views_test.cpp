@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/app/game_main.h"
+#include "app/game_main.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/canvas/image.h"
 #include "engine/render/camera.h"

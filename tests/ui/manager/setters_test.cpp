@@ -17,10 +17,10 @@
 #include "ui/controls/buttons.h"
 #include "ui/controls/special_button_adapted_centered.h"
 #include "ui/layout/auto_tree_layout_group.h"
+#include "ui/looks/outlines.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/localize.h"
 #include "ui/text/right_to_left.h"
-#include "ui/text/outlines.h"
 
 namespace kvrn {
 namespace {

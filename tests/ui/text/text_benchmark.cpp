@@ -11,7 +11,7 @@
 #include "engine/frame/frame.h"
 #include "engine/scene/life_cycle.h"
 #include "ui/lists/better_lists.h"
-#include "ui/text/outlines.h"
+#include "ui/looks/outlines.h"
 #include "ui/text/rich_text_link.h"
 
 namespace kvrn {

@@ -1,0 +1,153 @@
+#include "ui/looks/mesh_effects.h"
+
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/render/sprite.h"
+
+namespace kvrn {
+
+// --- The order ---
+
+void MeshEffectRegistry::RegisterModifyMesh(const Graphic* graphic,
+                                            IMeshEffectController* controller) {
+  if (!graphic || !controller) return;
+  auto& effects = mMeshEffectsDic[graphic];
+  if (std::count(effects.begin(), effects.end(), controller) > 0) return;
+  auto behind = std::find_if(effects.begin(), effects.end(), [&](auto* other) {
+    return other->Priority() < controller->Priority();
+  });
+  effects.insert(behind, controller);
+}
+
+void MeshEffectRegistry::UnRegisterModifyMesh(const Graphic* graphic,
+                                              IMeshEffectController* controller) {
+  auto entry = mMeshEffectsDic.find(graphic);
+  if (entry == mMeshEffectsDic.end()) return;
+  std::erase(entry->second, controller);
+  if (entry->second.empty()) mMeshEffectsDic.erase(entry);
+}
+
+void MeshEffectRegistry::RunModifyMesh(const Graphic* graphic, IMeshEffectController* controller,
+                                       MeshBuilder& builder) {
+  auto entry = mMeshEffectsDic.find(graphic);
+  if (entry == mMeshEffectsDic.end() || entry->second[0] != controller) return;
+  for (IMeshEffectController* effect : entry->second) effect->RunModifyMesh(builder);
+}
+
+void OrderedMeshEffect::onEnabled() {
+  MeshModifier::onEnabled();
+  registeredFor_ = graphic();
+  MeshEffectRegistry::Instance()->RegisterModifyMesh(registeredFor_, this);
+}
+
+void OrderedMeshEffect::onDisabled() {
+  MeshModifier::onDisabled();
+  MeshEffectRegistry::Instance()->UnRegisterModifyMesh(registeredFor_, this);
+}
+
+void OrderedMeshEffect::modifyMesh(MeshBuilder& builder) {
+  MeshEffectRegistry::Instance()->RunModifyMesh(registeredFor_, this, builder);
+}
+
+// --- QGUIMirrorEffect ---
+
+void QGUIMirrorEffect::RunModifyMesh(MeshBuilder& builder) {
+  const Graphic* graphic = this->graphic();
+  if ((!CanMirrorX && !CanMirrorY) || !graphic || builder.vertexCount() == 0) return;
+  PooledVertexList stream;
+  builder.copyStream(*stream);
+  builder.clear();
+  const RectTransform& rect = *transform().rect();
+  const Vec2 move = (rect.pivot() - 0.5f) * 2.f * rect.rectangle().size();
+  const Vec3 scale = transform().worldScale();
+  for (size_t i = 0; i + 5 < stream->size(); i += 6) {
+    const VertexList& s = *stream;
+    UiVertex corners[] = {s[i], s[i + 1], s[i + 2], s[i + 4]};
+    // Letters begin with an edge along x, pictures with one along y.
+    const Vec3 edge = corners[1].position - corners[0].position;
+    const bool beginsAlongX = std::abs(edge.x) > std::abs(edge.y);
+    // Everything but the places changes sides.
+    auto swapSides = [&](bool alongX) {
+      const int partner = alongX == beginsAlongX ? 1 : 3;
+      for (auto [a, b] : {std::pair(0, partner), std::pair(2, 4 - partner)}) {
+        std::swap(corners[a], corners[b]);
+        std::swap(corners[a].position, corners[b].position);
+      }
+    };
+    if (scale.x < 0 && CanMirrorX) swapSides(true);
+    if (scale.y < 0 && CanMirrorY) swapSides(false);
+    for (UiVertex& corner : corners) corner.position += Vec3(move, 0);
+    builder.addQuad(corners);
+  }
+}
+
+// --- QGUIImageMirror ---
+
+void QGUIImageMirror::SetNativeSize() {
+  auto* image = cast<Image>(graphic());
+  if (!image || !image->overrideSprite()) return;
+  Vec2 size = image->overrideSprite()->rectangle.size() / image->pixelsPerUnit();
+  if (_direction != MirrorDir::Vertical) size.x *= 2;
+  if (_direction != MirrorDir::Horizontal) size.y *= 2;
+  RectTransform& rect = *transform().rect();
+  rect.setAnchorMax(rect.anchorMin());
+  rect.setSizeDelta(size);
+  image->markVerticesDirty();
+}
+
+void QGUIImageMirror::modifyMesh(MeshBuilder& builder) {
+  const auto* image = cast<Image>(graphic());
+  if (!image || image->type() != ImageType::Simple) return;
+  const Rect rect = image->pixelAdjustedRect();
+  const bool isWide = _direction != MirrorDir::Vertical,
+             isHigh = _direction != MirrorDir::Horizontal;
+  VertexList picture;
+  builder.copyStream(picture);
+  for (UiVertex& vertex : picture) {
+    if (isWide) vertex.position.x = (vertex.position.x + rect.x) / 2;
+    if (isHigh) vertex.position.y = (vertex.position.y + rect.y) / 2;
+  }
+  auto addMirrored = [&](bool alongX, bool alongY) {
+    VertexList copy = picture;
+    for (UiVertex& vertex : copy) {
+      if (alongX) vertex.position.x = rect.center().x * 2 - vertex.position.x;
+      if (alongY) vertex.position.y = rect.center().y * 2 - vertex.position.y;
+    }
+    builder.addStream(copy);
+  };
+  builder.clear();
+  builder.addStream(picture);
+  if (isWide) addMirrored(true, false);
+  if (isHigh) addMirrored(false, true);
+  if (isWide && isHigh) addMirrored(true, true);
+}
+
+// --- Descriptions ---
+
+void MeshEffectRegistry::describe(Class<MeshEffectRegistry>& c) {
+  c.name("Kvrn.UI.MeshEffectRegistry").base<Object>();
+  c.property<&MeshEffectRegistry::Instance>("Instance");
+  c.method<&MeshEffectRegistry::Clear>();
+}
+
+void OrderedMeshEffect::describe(Class<OrderedMeshEffect>& c) {
+  c.name("OrderedMeshEffect").base<MeshModifier>();
+}
+
+void QGUIMirrorEffect::describe(Class<QGUIMirrorEffect>& c) {
+  c.name("Kvrn.UI.QGUIMirrorEffect").base<OrderedMeshEffect>();
+  c.fields<&QGUIMirrorEffect::CanMirrorX, &QGUIMirrorEffect::CanMirrorY>();
+}
+
+void QGUIImageMirror::describe(Class<QGUIImageMirror>& c) {
+  c.name("QGUIImageMirror").base<MeshModifier>();
+  c.field<&QGUIImageMirror::_direction>();
+  c.method<&QGUIImageMirror::SetNativeSize>();
+}
+
+namespace {
+Enumeration directions("MirrorDir",
+                       constants<MirrorDir::Horizontal, MirrorDir::Vertical, MirrorDir::Quater>);
+}  // namespace
+
+}  // namespace kvrn
