@@ -18,7 +18,7 @@
 #include "engine/device/input.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
-#include "engine/render/capture.h"
+#include "engine/render/textures/capture.h"
 #include "engine/render/window.h"
 #include "engine/sound/sound_device.h"
 #include "launch/launch_start.h"

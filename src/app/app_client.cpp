@@ -7,7 +7,7 @@
 #include "core/quality_manager.h"
 #include "core/script/lua_notify_handler.h"
 #include "core/service_keys.h"
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 #include "engine/base/settings.h"
 #include "engine/device/device.h"
 #include "engine/frame/clock.h"

@@ -7,7 +7,7 @@
 #include "core/app_global_define.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/frame/clock.h"
 #include "fx/effect_mgr.h"
 #include "fx/render_object.h"

@@ -11,7 +11,7 @@
 #include "core/helpers/utilities.h"
 #include "core/local_data.h"
 #include "core/script/lua_host_manager.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/files.h"
 #include "engine/base/numbers.h"
 #include "engine/base/settings.h"

@@ -2,7 +2,7 @@
 
 #include "core/logger.h"
 #include "core/singleton.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/content/bundle.h"
 #include "engine/frame/routine.h"
 #include "platform/event_post_manager.h"

@@ -264,8 +264,8 @@ void CardEffectManager::Motor_Insert2Sequence(int32_t seqId, float atPosition, i
 }
 
 static void Motor_AppendInterval(int32_t seqId, int32_t interval) {  // seconds
-  if (auto sequence = find(CardEffectManager::seqDic, seqId))
-    sequence->appendPause(static_cast<float>(interval));
+  const Ref<Sequence> sequence = find(CardEffectManager::seqDic, seqId);
+  if (sequence) sequence->appendPause(static_cast<float>(interval));
 }
 
 void CardEffectManager::Motor_InsertCallBack2Sequence(int32_t seqId, float atPosition,

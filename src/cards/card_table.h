@@ -2,7 +2,7 @@
 // the hands.
 #pragma once
 
-#include "core/waitables.h"
+#include "core/time/waitables.h"
 #include "engine/frame/routine.h"
 #include "engine/scene/transform.h"
 #include "engine/script/script_value.h"

@@ -89,7 +89,7 @@ CRenderObject* ChooseColorModelClick::model(int32_t index) const {
 }
 
 void ChooseColorModelClick::PlayBornAnim() {
-  for (const Ref<CRenderObject> model : std::vector(renderObjects)) {
+  for (const Ref<CRenderObject>& model : std::vector(renderObjects)) {
     if (!model) continue;
     startRoutine(*this, showNextFrame(model));
     model->DoAni(Tbl_BornAnim, false, 0, 0, 1, true, LayerDefine::Effect_OutlineLight);

@@ -1,7 +1,7 @@
 #include "cards/new_card_resource_manager.h"
 
-#include "core/coroutine_starter.h"
 #include "core/logger.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/scene/scene_object.h"
 #include "fx/render_object.h"
 #include "resources/resource_manager.h"

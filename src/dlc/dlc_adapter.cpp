@@ -2,7 +2,7 @@
 
 #include "core/helpers/extensions.h"
 #include "core/logger.h"
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 #include "dlc/dlc_mgr.h"
 #include "engine/base/files.h"
 #include "engine/base/hash.h"

@@ -2,7 +2,7 @@
 // applies them. Particles: particle_effect.h.
 #pragma once
 
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {

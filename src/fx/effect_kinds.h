@@ -2,7 +2,7 @@
 // effect template has one of them on its root. Effects of the UI: ui_fx.h.
 #pragma once
 
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 #include "fx/effect_handle.h"
 
 namespace kvrn {

@@ -3,7 +3,7 @@
 
 #include <unordered_map>
 
-#include "core/waitables.h"
+#include "core/time/waitables.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {

@@ -1,6 +1,6 @@
 // The clips of a render object's model.
 #include "core/helpers/utility.h"
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 #include "engine/animation/clip_player.h"
 #include "engine/base/log.h"
 #include "fx/render_object.h"

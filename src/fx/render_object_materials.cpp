@@ -1,7 +1,7 @@
 // What the scripts dress a model with.
 #include "core/logger.h"
 #include "engine/render/renderer.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "fx/render_object.h"
 #include "resources/resource_manager.h"
 #include "ui/controls/key_info.h"

@@ -2,11 +2,11 @@
 
 #include "app/app_client.h"
 #include "app/loading/loading_special_warm_manager.h"
-#include "core/coroutine_starter.h"
 #include "core/helpers/utilities.h"
 #include "core/local_data.h"
 #include "core/logger.h"
-#include "core/time_tracker.h"
+#include "core/time/coroutine_starter.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/settings.h"
 #include "engine/canvas/image.h"
 #include "engine/scene/scene_object.h"

@@ -8,7 +8,7 @@
 #include "core/records.h"
 #include "core/script/lua_library.h"
 #include "core/singleton.h"
-#include "core/zone_clock_manager.h"
+#include "core/time/zone_clock_manager.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/hash.h"

@@ -11,7 +11,7 @@
 #include "core/logger.h"
 #include "core/remote_config_manager.h"
 #include "core/service_keys.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/folders.h"
 #include "engine/base/text.h"
 #include "engine/canvas/label.h"

@@ -5,7 +5,7 @@
 #include "core/records.h"
 #include "core/script/lua_library.h"
 #include "core/service_keys.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/text.h"

@@ -2,7 +2,7 @@
 
 #include "app/launcher.h"
 #include "core/client_version.h"
-#include "core/coroutine_starter.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/content/bundle.h"

@@ -1,9 +1,9 @@
 #include "launch/uni_loading_wnd.h"
 
 #include "app/loading/loading_special_warm_manager.h"
-#include "core/coroutine_starter.h"
 #include "core/helpers/utilities.h"
 #include "core/logger.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/base/scalars.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"

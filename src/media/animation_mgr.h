@@ -1,7 +1,7 @@
 // Plays the clips and state machines of models and widgets, for the scripts.
 #pragma once
 
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 #include "engine/animation/clip_player.h"
 
 namespace kvrn {

@@ -1,11 +1,11 @@
 #include "net/ip_country_service_mgr.h"
 
-#include "core/coroutine_starter.h"
 #include "core/helpers/utilities.h"
 #include "core/local_data.h"
 #include "core/logger.h"
 #include "core/service_keys.h"
 #include "core/singleton.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/routine.h"
 #include "engine/object/described_json.h"

@@ -12,30 +12,27 @@ namespace kvrn {
 
 using namespace engine;
 
-#define AUREX_SDK_EVENTS(F)                                                                       \
-  F(KEY_EVENT)                                                                                    \
-  F(KEY_SUCCESS) F(KEY_EXTRA) F(Init) F(Login) F(Logout) F(Charge) F(QueryProduct) F(Bind)        \
-      F(SwitchAccount) F(GetUserInfo) F(FetchLastOrderInfo) F(CheckAgeGate) F(GetLawRegion)       \
-          F(DeepLinkCall) F(BitmojiSelect) F(AndroidYoutubeClose) F(GetWebStoreAuthToken)         \
-              F(GetWebAppAuthToken) F(AIHelpPushMessage) F(TransferAccount) F(CreateTransferCode) \
-                  F(LoginWithTransferCode) F(OpenApp) F(OnOtherAppOpen) F(WebViewClose)           \
-                      F(WebViewCache) F(WebViewJSCall) F(WebViewCallJSFun) F(PaySubscribe)        \
-                          F(GetSubscribeGoodsList) F(ShouldAppStorePayment) F(WebPay)             \
-                              F(QueryWebPayGoodsList)
-#define AUREX_VOICE_EVENTS(F)                                                                     \
-  F(KEY_EVENT)                                                                                    \
-  F(KEY_SUCCESS) F(KEY_EXTRA) F(Init) F(JoinChannel) F(LeaveChannel) F(UserJoined) F(UserOffline) \
-      F(RemoteAudioVolumeIndic) F(ConnectionStateChanged) F(ConnectionLost)
-#define AUREX_PROMOTION_EVENTS(F)                                                        \
-  F(KEY_EVENT)                                                                           \
-  F(KEY_EXTRA) F(Init) F(InterstitialLoad) F(InterstitialFail) F(InterstitialPresent)    \
-      F(InterstitialPresentFail) F(InterstitialClose) F(InterstitialClick) F(RewardLoad) \
-          F(RewardFail) F(RewardClick) F(WebAdLoad) F(WebAdLoadFail) F(WebAdPresent)     \
-              F(WebAdPresentFail) F(WebAdClose) F(WebAdClick)
-#define AUREX_PUSH_EVENTS(F)                                               \
-  F(KEY_EVENT)                                                             \
-  F(KEY_EXTRA) F(ReceivePush) F(RegisterPushAccount) F(AddTagsWithAccount) \
-      F(RemoveTagsWithAccount) F(ResetTagsWithAccount) F(UnregisterPushAccount)
+// clang-format off
+#define AUREX_SDK_EVENTS(F)                                                                        \
+  F(KEY_EVENT) F(KEY_SUCCESS) F(KEY_EXTRA) F(Init) F(Login) F(Logout) F(Charge) F(QueryProduct)    \
+  F(Bind) F(SwitchAccount) F(GetUserInfo) F(FetchLastOrderInfo) F(CheckAgeGate) F(GetLawRegion)    \
+  F(DeepLinkCall) F(BitmojiSelect) F(AndroidYoutubeClose) F(GetWebStoreAuthToken)                  \
+  F(GetWebAppAuthToken) F(AIHelpPushMessage) F(TransferAccount) F(CreateTransferCode)              \
+  F(LoginWithTransferCode) F(OpenApp) F(OnOtherAppOpen) F(WebViewClose) F(WebViewCache)            \
+  F(WebViewJSCall) F(WebViewCallJSFun) F(PaySubscribe) F(GetSubscribeGoodsList)                    \
+  F(ShouldAppStorePayment) F(WebPay) F(QueryWebPayGoodsList)
+#define AUREX_VOICE_EVENTS(F)                                                                      \
+  F(KEY_EVENT) F(KEY_SUCCESS) F(KEY_EXTRA) F(Init) F(JoinChannel) F(LeaveChannel) F(UserJoined)    \
+  F(UserOffline) F(RemoteAudioVolumeIndic) F(ConnectionStateChanged) F(ConnectionLost)
+#define AUREX_PROMOTION_EVENTS(F)                                                                  \
+  F(KEY_EVENT) F(KEY_EXTRA) F(Init) F(InterstitialLoad) F(InterstitialFail)                        \
+  F(InterstitialPresent) F(InterstitialPresentFail) F(InterstitialClose) F(InterstitialClick)      \
+  F(RewardLoad) F(RewardFail) F(RewardClick) F(WebAdLoad) F(WebAdLoadFail) F(WebAdPresent)         \
+  F(WebAdPresentFail) F(WebAdClose) F(WebAdClick)
+#define AUREX_PUSH_EVENTS(F)                                                                       \
+  F(KEY_EVENT) F(KEY_EXTRA) F(ReceivePush) F(RegisterPushAccount) F(AddTagsWithAccount)            \
+  F(RemoveTagsWithAccount) F(ResetTagsWithAccount) F(UnregisterPushAccount)
+// clang-format on
 
 #define EVENT(name) static constexpr const char* name = #name;
 

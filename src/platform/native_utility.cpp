@@ -58,7 +58,8 @@ static std::string GetSystemTime() {  // "17:05"
   return DateTime::localNow().text("HH:mm");
 }
 
-static int32_t GetFreeDiskSpace() {  // megabytes; 0 also when nobody knows
+int32_t NativeUtility::GetFreeDiskSpace() {
+  if (auto& fix = hotfix<&NativeUtility::GetFreeDiskSpace>) return fix();
   int64_t megabytes = 0;
   D::guarded([&] { megabytes = AndroidUtility::readFreeDiskSpace(); });
   return static_cast<int32_t>(megabytes);
@@ -234,7 +235,7 @@ void NativeUtility::describe(Class<NativeUtility>& c) {
   c.methods<&NativeUtility::StartCopyFileProcess, &NativeUtility::GetCopyFilesProgress,
             &NativeUtility::GetCopyFilesErrorInfo, &GetOSType, &NativeUtility::GetNetworkInfo,
             &GetDetailNetworkInfo, &GetBatteryLevel, &GetAdvertisingID, &GetCarrierName,
-            &GetPushToken, &GetSystemTime, &GetFreeDiskSpace, &DetectDeviceWithNotch,
+            &GetPushToken, &GetSystemTime, &NativeUtility::GetFreeDiskSpace, &DetectDeviceWithNotch,
             &GetGraphicsDeviceType, &GetCpuModel, &NativeUtility::GetAbosolutePath,
             &NativeUtility::Convert2IPV6, &NativeUtility::SaveUUIDToLocal,
             &NativeUtility::LoadUUIDFromLocal, &NativeUtility::SaveAppOpenRecord,

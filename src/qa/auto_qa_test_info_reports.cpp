@@ -1,10 +1,10 @@
 // Reports and the other requests of testers' tools.
-#include "core/coroutine_starter.h"
 #include "core/logger.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/base/files.h"
 #include "engine/base/json.h"
 #include "engine/frame/clock.h"
-#include "engine/render/capture.h"
+#include "engine/render/textures/capture.h"
 #include "engine/web/web_request.h"
 #include "platform/pages/capture_tool.h"
 #include "qa/auto_qa_test_info.h"

@@ -10,7 +10,7 @@
 #include "engine/object/described_json.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "engine/scene/rect_bounds.h"
 #include "qa/auto_qa_test_info.h"
 #include "ui/manager/ui_manager.h"

@@ -1,7 +1,7 @@
 #include "resources/atlas_cache_manager.h"
 
 #include "core/singleton.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {

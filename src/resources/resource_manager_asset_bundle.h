@@ -34,8 +34,9 @@ class ResourceManagerAssetBundle {
   Ref<Bundle> GetAssetBundleSync(const std::string& assetBundleName, const Value& owner) {
     return openSync(assetBundleName, owner, 0);
   }
-  // Drops the oldest reference that the owner took for that asset, or else its oldest, to the bundle
-  // with it and to each that this needs. With `ignoreError`, what is wrong is only a warning.
+  // Drops the oldest reference that the owner took for that asset, or else its oldest, to the
+  // bundle with it and to each that this needs. With `ignoreError`, what is wrong is only a
+  // warning.
   void DestroyAssetBundle(const std::string& assetPath, const Value& owner,
                           bool ignoreError = false);
   ReferenceDict GetReferenceDict() const;

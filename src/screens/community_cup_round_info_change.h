@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/frame/routine.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/scene/component.h"
 
 namespace kvrn {

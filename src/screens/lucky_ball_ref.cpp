@@ -2,7 +2,7 @@
 
 #include "core/logger.h"
 #include "engine/canvas/image.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace kvrn {
 

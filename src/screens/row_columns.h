@@ -1,7 +1,9 @@
 // Where the scripts' tables hold the fields of a record.
 //
-//   using Mail = Columns<Column<&MailInfo::title, "MsgTitle">, Column<&MailInfo::isRead,
-//   "IsRead">>; Mail::describe(c.name("MailInfo")); Mail::read(mail, table);
+//   using Mail = Columns<Column<&MailInfo::title, "MsgTitle">,
+//                        Column<&MailInfo::isRead, "IsRead">>;
+//   Mail::describe(c.name("MailInfo"));
+//   Mail::read(mail, table);
 #pragma once
 
 #include "engine/object/description.h"

@@ -1,7 +1,7 @@
 #include "cards/card_position_deform.h"
 
 #include "core/script/lua_notify_handler.h"
-#include "engine/animation/animation_test_support.h"
+#include "engine/animation/animation_fixture.h"
 #include "engine/animation/state_machine.h"
 #include "engine/script/script_env.h"
 

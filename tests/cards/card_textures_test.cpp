@@ -2,7 +2,7 @@
 
 #include "cards/card_render_object.h"
 #include "cards/new_card_resource_manager.h"
-#include "core/coroutine_starter.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/render/renderer.h"
 #include "engine/script/script_env.h"
 #include "support/captured_log.h"

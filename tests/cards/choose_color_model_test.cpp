@@ -8,7 +8,7 @@
 #include "engine/render/renderer.h"
 #include "fx/render_object.h"
 #include "fx/render_object_tag.h"
-#include "ui/controls/touched_window.h"
+#include "ui/controls/window_fixture.h"
 
 namespace kvrn {
 namespace {

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 #include "engine/base/random.h"
 
 namespace kvrn {

@@ -7,7 +7,7 @@
 #include "core/logger.h"
 #include "core/quality_manager.h"
 #include "core/script/lua_host_manager.h"
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 #include "engine/scene/scene_object.h"
 #include "engine/script/script_env.h"
 #include "support/captured_log.h"

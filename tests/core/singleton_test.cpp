@@ -4,7 +4,7 @@
 
 #include <thread>
 
-#include "core/coroutine_starter.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/scene/scene.h"
 
 namespace kvrn {

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 #include "engine/base/folders.h"
 #include "engine/content/bundle.h"
 #include "engine/content/packer.h"

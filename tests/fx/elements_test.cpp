@@ -1,7 +1,7 @@
 // What effects are made of.
 #include "core/engine_setting.h"
 #include "core/performance_mgr.h"
-#include "effect_stage.h"
+#include "effects_fixture.h"
 #include "engine/animation/state_machine.h"
 #include "engine/render/effect_renderers.h"
 #include "fx/particle_effect.h"

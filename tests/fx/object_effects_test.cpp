@@ -1,7 +1,7 @@
 // Effects of the 3-D scene and their handles.
 #include "core/defines.h"
 #include "core/engine_setting.h"
-#include "effect_stage.h"
+#include "effects_fixture.h"
 #include "fx/client_objects.h"
 #include "fx/parts/effect_events.h"
 

@@ -1,10 +1,10 @@
 // Render objects, their models, clips and materials.
 #include "cards/card_render_object.h"
 #include "core/defines.h"
-#include "effect_stage.h"
+#include "effects_fixture.h"
 #include "engine/animation/clip_player.h"
 #include "engine/render/renderer.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "fx/client_objects.h"
 #include "fx/render_object_tag.h"
 

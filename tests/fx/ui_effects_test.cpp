@@ -1,6 +1,6 @@
 // Effects inside the UI.
 #include "core/defines.h"
-#include "effect_stage.h"
+#include "effects_fixture.h"
 #include "engine/animation/state_machine.h"
 #include "engine/render/renderer.h"
 #include "fx/parts/effect_events.h"

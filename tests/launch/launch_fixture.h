@@ -3,7 +3,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/coroutine_starter.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/pattern.h"

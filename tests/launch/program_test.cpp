@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "engine/base/files.h"
-#include "engine/render/picture.h"
+#include "engine/render/textures/picture.h"
 #include "support/test_data.h"
 
 namespace kvrn {

@@ -5,8 +5,8 @@
 #include <thread>
 
 #include "engine/object/described_json.h"
-#include "engine/render/picture.h"
-#include "launch/patch/content_server.h"
+#include "engine/render/textures/picture.h"
+#include "launch/patch/patch_fixture.h"
 
 namespace kvrn {
 namespace {

@@ -5,7 +5,7 @@
 #include "engine/animation/state_machine.h"
 #include "engine/content/load_gate.h"
 #include "engine/scene/life_cycle.h"
-#include "resources/bundles.h"
+#include "resources/bundles_fixture.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {

@@ -8,7 +8,7 @@
 #include "engine/device/java_stand_in.h"
 #include "net/network_test_manager.h"
 #include "net/trace_route_manager.h"
-#include "platform/phone_test_support.h"
+#include "platform/phone_fixture.h"
 
 namespace kvrn {
 namespace {

@@ -1,8 +1,8 @@
 #include "net/ip_country_service_mgr.h"
 
-#include "core/coroutine_starter.h"
 #include "core/helpers/utilities.h"
-#include "http/http_test_support.h"
+#include "core/time/coroutine_starter.h"
+#include "http/http_fixture.h"
 
 namespace kvrn {
 namespace {

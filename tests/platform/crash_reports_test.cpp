@@ -5,7 +5,7 @@
 #include "core/service_keys.h"
 #include "engine/base/files.h"
 #include "engine/device/device.h"
-#include "phone_test_support.h"
+#include "phone_fixture.h"
 
 namespace kvrn {
 namespace {

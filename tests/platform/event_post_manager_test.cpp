@@ -6,7 +6,7 @@
 #include "engine/device/device.h"
 #include "engine/frame/clock.h"
 #include "engine/scene/scene_object.h"
-#include "phone_test_support.h"
+#include "phone_fixture.h"
 #include "platform/frame_rate_calculator.h"
 #include "platform/localize_booker.h"
 #include "platform/plexa_sdk_manager.h"

@@ -4,7 +4,7 @@
 #include "core/helpers/utilities.h"
 #include "engine/base/files.h"
 #include "engine/device/device.h"
-#include "phone_test_support.h"
+#include "phone_fixture.h"
 #include "platform/android_utility.h"
 #include "platform/platform_start.h"
 

@@ -6,7 +6,7 @@
 #include "platform/pages/advertising.h"
 #include "platform/pages/capture_tool.h"
 #include "platform/pages/web_pane_manager.h"
-#include "platform/phone_test_support.h"
+#include "platform/phone_fixture.h"
 #include "support/screen.h"
 
 namespace kvrn {

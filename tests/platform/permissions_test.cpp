@@ -2,7 +2,7 @@
 
 #include "engine/base/settings.h"
 #include "engine/scene/scene_object.h"
-#include "phone_test_support.h"
+#include "phone_fixture.h"
 #include "platform/permission_consent_mgr.h"
 #include "platform/platform_start.h"
 

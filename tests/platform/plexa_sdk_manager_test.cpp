@@ -2,7 +2,7 @@
 
 #include "engine/device/input.h"
 #include "engine/scene/scene_object.h"
-#include "phone_test_support.h"
+#include "phone_fixture.h"
 
 namespace kvrn {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "engine/frame/frame.h"
 #include "engine/scene/scene_object.h"
-#include "phone_test_support.h"
+#include "phone_fixture.h"
 #include "platform/platform_start.h"
 
 namespace kvrn {

@@ -1,7 +1,7 @@
 #include "platform/sdk_m3d.h"
 
 #include "engine/base/json.h"
-#include "phone_test_support.h"
+#include "phone_fixture.h"
 #include "platform/secrets.h"
 
 namespace kvrn {

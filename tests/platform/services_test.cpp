@@ -5,7 +5,7 @@
 #include "platform/local_notifications.h"
 #include "platform/location_service_mgr.h"
 #include "platform/order_apply.h"
-#include "platform/phone_test_support.h"
+#include "platform/phone_fixture.h"
 #include "platform/push_services.h"
 #include "platform/sdk_records.h"
 #include "platform/vintro_sdk.h"

@@ -1,5 +1,5 @@
 // From a script to the phone and back.
-#include "phone_test_support.h"
+#include "phone_fixture.h"
 #include "platform/platform_start.h"
 
 namespace kvrn {

@@ -6,7 +6,7 @@
 #include "engine/device/error_reporter.h"
 #include "engine/script/script_error.h"
 #include "launch/patch/patch_mgr.h"
-#include "platform/phone_test_support.h"
+#include "platform/phone_fixture.h"
 
 namespace kvrn {
 namespace {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "core/coroutine_starter.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/base/date_time.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
@@ -9,7 +9,7 @@
 #include "engine/device/device.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "qa/image_info_gather_manager.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"

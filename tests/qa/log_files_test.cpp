@@ -5,7 +5,7 @@
 #include "core/helpers/utilities.h"
 #include "engine/base/files.h"
 #include "engine/script/script_error.h"
-#include "platform/phone_test_support.h"
+#include "platform/phone_fixture.h"
 #include "qa/log_handler.h"
 #include "qa/message_log_handler.h"
 

@@ -2,7 +2,7 @@
 #include "qa/log_reporter.h"
 
 #include "engine/frame/routine.h"
-#include "net/http/http_test_support.h"
+#include "net/http/http_fixture.h"
 #include "qa/log_handler.h"
 
 namespace kvrn {

@@ -2,7 +2,7 @@
 #include "qa/performance_tools.h"
 #include "engine/base/files.h"
 #include "engine/content/bundle.h"
-#include "platform/phone_test_support.h"
+#include "platform/phone_fixture.h"
 #include "qa/cpu_time_cost_mgr.h"
 
 namespace kvrn {

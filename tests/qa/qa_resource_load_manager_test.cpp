@@ -1,8 +1,8 @@
 #include "qa/qa_resource_load_manager.h"
 
 #include "core/script/lua_host_manager.h"
-#include "engine/render/sprite.h"
-#include "resources/bundles.h"
+#include "engine/render/textures/sprite.h"
+#include "resources/bundles_fixture.h"
 #include "ui/manager/held_loads.h"
 
 namespace kvrn {

@@ -199,8 +199,9 @@ TEST_F(SkeletonPreviewTest, ShowsWhatIsMadeForTheSceneLarger) {
     EXPECT_EQ(shown.transform().localScale(), Vec3(isInScene ? 100 : 1));
     EXPECT_EQ(shown.layer(), LayerDefine::UIFX);
     EXPECT_EQ(shown.get<FXComponentLaunch>() != nullptr, isInScene);
-    ASSERT_EQ(shown.get<Canvas>() != nullptr, isInScene);
-    if (isInScene) EXPECT_EQ(shown.get<Canvas>()->sortingOrder(), 110);
+    const Canvas* canvas = shown.get<Canvas>();
+    ASSERT_EQ(canvas != nullptr, isInScene);
+    EXPECT_EQ(canvas ? canvas->sortingOrder() : 110, 110);
   }
   destroy(&view->object());
   clock.step(0.1, 2);

@@ -1,7 +1,7 @@
 // The copy of the login calls that scripts send to the developers.
 #include "qa/socket_match_mgr.h"
 
-#include "net/http/http_test_support.h"
+#include "net/http/http_fixture.h"
 
 namespace kvrn {
 namespace {

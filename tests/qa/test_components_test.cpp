@@ -6,7 +6,7 @@
 #include "engine/render/supplied_effects.h"
 #include "engine/widgets/control.h"
 #include "fx/scene/main_camera.h"
-#include "ui/controls/touched_window.h"
+#include "ui/controls/window_fixture.h"
 
 namespace kvrn {
 namespace {

@@ -2,7 +2,7 @@
 #include "app/game_main.h"
 #include "core/service_keys.h"
 #include "engine/base/files.h"
-#include "platform/phone_test_support.h"
+#include "platform/phone_fixture.h"
 #include "qa/auto_qa_test_info.h"
 #include "qa/log_handler.h"
 #include "support/screen.h"

@@ -1,6 +1,6 @@
 #include "resources/atlas_cache_manager.h"
 
-#include "bundles.h"
+#include "bundles_fixture.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "bundles.h"
+#include "bundles_fixture.h"
 #include "dlc/dlc_mgr.h"
 #include "engine/content/load_gate.h"
 #include "engine/scene/scene_object.h"

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/plain_assets.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace kvrn {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "bundles.h"
+#include "bundles_fixture.h"
 #include "core/event_manager.h"
 #include "dlc/dlc_mgr.h"
 #include "engine/base/files.h"

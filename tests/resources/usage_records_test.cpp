@@ -7,7 +7,7 @@
 #include "engine/base/settings.h"
 #include "engine/content/packer.h"
 #include "engine/device/device.h"
-#include "platform/phone_test_support.h"
+#include "platform/phone_fixture.h"
 #include "platform/plexa_sdk_manager.h"
 #include "resources/common_record_usage_manager.h"
 #include "resources/record_res_usage_manager.h"

@@ -1,5 +1,5 @@
 #include "core/app_global_define.h"
-#include "screen.h"
+#include "screen_fixture.h"
 #include "screens/game_friend_window.h"
 #include "screens/rank_rows.h"
 #include "ui/controls/buttons.h"

@@ -2,7 +2,7 @@
 #include "engine/render/material.h"
 #include "engine/render/renderer.h"
 #include "resources/resource_manager.h"
-#include "screen.h"
+#include "screen_fixture.h"
 #include "screens/community_cup_round_info_change.h"
 #include "screens/mail_and_chat.h"
 #include "screens/pull_lists.h"

@@ -4,8 +4,8 @@
 
 #include "engine/base/files.h"
 #include "engine/base/text.h"
-#include "engine/render/capture.h"
 #include "engine/render/gpu_draw.h"
+#include "engine/render/textures/capture.h"
 #include "engine/render/window.h"
 #include "engine/scene/life_cycle.h"
 

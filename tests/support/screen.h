@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/base/color.h"
-#include "engine/render/target_texture.h"
+#include "engine/render/textures/target_texture.h"
 
 class Screen {
  public:

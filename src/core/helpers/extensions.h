@@ -29,6 +29,7 @@ class Extensions {
 
   static void SetLocalPositionX(Transform* transform, float x);
   static void SetLocalPositionZ(Transform* transform, float z);
+  // The angles about the other two axes become 0.
   static void SetLocalRotationY(Transform* transform, float degrees);
   static void SetLocalRotationZ(Transform* transform, float degrees);
 

@@ -103,6 +103,7 @@ class Utilities {
 
   // --- Network. What fails is logged ---
   static bool IsIPValid(const std::string& text);
+  // The host's address, or "a,b," for several. Blocks until the name is resolved.
   static std::string GetHostAddressesInternal(const std::string& host);
 
   // --- Files ---

@@ -108,8 +108,8 @@ void Utilities::ClearLoginList() {
 static void TryAddDefaultIPPort(const std::string& ip, const std::string& port) {
   const auto number = parseInteger<int32_t>(port);
   if (!number) throw std::invalid_argument("\"" + port + "\" is no port");
-  if (!Utilities::IsLoginListContains(ip, *number))
-    Utilities::ServerList.push_back(make<IPPort>(ip, *number));
+  if (Utilities::IsLoginListContains(ip, *number)) return;
+  Utilities::ServerList.push_back(make<IPPort>(ip, *number));
 }
 
 static Ref<IPPort> GetIPPort(int32_t index) {  // none behind the last
@@ -137,7 +137,6 @@ static std::string GetUsedIP(const std::string& ip, int32_t, int32_t connIndex) 
   return logged("ex:" + ip, [&] { return NativeUtility::Convert2IPV6(ip); });
 }
 
-// The host's address, or "a,b," for several. They block until the name is resolved.
 static std::string GetHostAddressesV4(const std::string& host) {
   return logged("ex:" + host, [&] { return Utilities::GetHostAddressesInternal(host); });
 }

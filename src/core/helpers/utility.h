@@ -1,7 +1,7 @@
 // Small helpers for numbers, texts and components.
 #pragma once
 
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/geometry.h"
 #include "engine/scene/scene_object.h"
 

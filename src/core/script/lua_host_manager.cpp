@@ -4,7 +4,7 @@
 #include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/script/lua_library.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "resources/pools/effect_pool_manager.h"

@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "engine/canvas/canvas.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace engine {
 

@@ -8,7 +8,7 @@
 #include "engine/canvas/mesh_modifier.h"
 #include "engine/canvas/rebuild_pass.h"
 #include "engine/render/material.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {

@@ -3,7 +3,7 @@
 #include "engine/base/scalars.h"
 #include "engine/canvas/picture_mesh.h"
 #include "engine/render/material.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "engine/scene/transform.h"
 
 namespace engine {

@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-
 namespace engine {
 
 Ref<Tween> tweenLocalY(Transform& transform, float end, float duration) {

@@ -4,7 +4,7 @@
 #include "engine/base/event.h"
 #include "engine/base/geometry.h"
 #include "engine/render/draw_item.h"
-#include "engine/render/target_texture.h"
+#include "engine/render/textures/target_texture.h"
 #include "engine/scene/component.h"
 
 namespace engine {

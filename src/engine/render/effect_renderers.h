@@ -4,7 +4,7 @@
 #include <deque>
 
 #include "engine/render/renderer.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 
 namespace engine {
 

@@ -6,7 +6,7 @@
 
 #include "engine/render/draw_item.h"
 #include "engine/render/shader.h"
-#include "engine/render/target_texture.h"
+#include "engine/render/textures/target_texture.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #include "engine/render/material.h"
 
 #include "engine/content/asset_kind.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 
 #include "engine/base/event.h"
 #include "engine/render/material.h"
-#include "engine/render/target_texture.h"
+#include "engine/render/textures/target_texture.h"
 #include "engine/scene/component.h"
 
 namespace engine {

@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace engine {
 

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "engine/base/bytes.h"
-#include "engine/render/picture.h"
+#include "engine/render/textures/picture.h"
 
 namespace engine {
 

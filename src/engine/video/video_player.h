@@ -5,7 +5,7 @@
 #include <set>
 
 #include "engine/base/event.h"
-#include "engine/render/target_texture.h"
+#include "engine/render/textures/target_texture.h"
 #include "engine/scene/component.h"
 #include "engine/sound/sound_device.h"
 #include "engine/video/media_stream.h"

@@ -8,7 +8,7 @@
 #include "engine/base/text.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/web/web_thread.h"
 
 namespace engine {

@@ -3,7 +3,7 @@
 
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "engine/widgets/control.h"
 
 namespace engine {

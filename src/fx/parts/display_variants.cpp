@@ -1,7 +1,7 @@
 #include "fx/parts/display_variants.h"
 
 #include "core/app_global_define.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {

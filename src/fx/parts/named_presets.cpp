@@ -2,7 +2,7 @@
 
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 
 namespace kvrn {
 

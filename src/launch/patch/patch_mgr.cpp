@@ -5,7 +5,7 @@
 #include "core/logger.h"
 #include "core/service_keys.h"
 #include "core/singleton.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/content/bundle.h"

@@ -2,7 +2,7 @@
 #include "core/helpers/extensions.h"
 #include "core/helpers/utilities.h"
 #include "core/logger.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/hash.h"

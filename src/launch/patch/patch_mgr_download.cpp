@@ -1,6 +1,6 @@
 // Fetches what has been planned, and makes it the content that counts.
 #include "core/logger.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/files.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/routine.h"

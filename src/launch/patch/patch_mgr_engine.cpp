@@ -3,7 +3,7 @@
 #include "core/client_version.h"
 #include "core/helpers/extensions.h"
 #include "core/logger.h"
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/files.h"
 #include "engine/base/hash.h"
 #include "engine/base/text.h"

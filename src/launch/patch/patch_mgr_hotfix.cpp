@@ -1,7 +1,7 @@
 // The update of a running game. What it brings is used from the next start on.
-#include "core/coroutine_starter.h"
 #include "core/local_data.h"
 #include "core/logger.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/base/text.h"
 #include "engine/frame/routine.h"
 #include "engine/web/web_request.h"

@@ -1,8 +1,8 @@
 // The way to the store that the package came from, for when it is too old for the content.
-#include "core/coroutine_starter.h"
 #include "core/helpers/extensions.h"
 #include "core/logger.h"
 #include "core/service_keys.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "engine/frame/routine.h"

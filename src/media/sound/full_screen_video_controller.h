@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/canvas/image.h"
-#include "engine/render/target_texture.h"
+#include "engine/render/textures/target_texture.h"
 #include "engine/video/video_player.h"
 
 namespace kvrn {

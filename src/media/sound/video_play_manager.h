@@ -3,7 +3,7 @@
 
 #include "engine/frame/routine.h"
 #include "engine/render/material.h"
-#include "engine/render/target_texture.h"
+#include "engine/render/textures/target_texture.h"
 
 namespace engine {
 class Image;

@@ -1,8 +1,8 @@
 #include "media/timeline/hub_clips.h"
 
-#include "core/coroutine_starter.h"
 #include "core/logger.h"
 #include "core/script/lua_notify_handler.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/base/numbers.h"
 #include "fx/effect_handle.h"
 #include "fx/effect_mgr.h"

@@ -1,9 +1,9 @@
 #include "media/timeline/object_clips.h"
 
-#include "core/coroutine_starter.h"
 #include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/script/lua_notify_handler.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/animation/director.h"
 #include "engine/base/text.h"
 #include "fx/effect_handle.h"

@@ -8,7 +8,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/frame/clock.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/scene/scene_object.h"
 
 namespace kvrn {

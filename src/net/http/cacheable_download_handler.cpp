@@ -6,7 +6,7 @@
 #include "engine/base/hash.h"
 #include "engine/base/text.h"
 #include "engine/frame/routine.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "net/http/web_picture.h"
 
 namespace kvrn {

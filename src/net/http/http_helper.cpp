@@ -5,7 +5,7 @@
 #include "core/logger.h"
 #include "engine/base/folders.h"
 #include "engine/frame/routine.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/web/web_request.h"
 #include "net/http/cacheable_download_handler.h"
 #include "net/http/web_picture.h"

@@ -2,7 +2,7 @@
 
 #include "engine/frame/routine.h"
 #include "engine/frame/workers.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/web/web_request.h"
 #include "net/http/http_helper.h"
 

@@ -4,7 +4,7 @@
 #include "engine/base/hash.h"
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/widgets/loop_list.h"
 #include "net/http/web_texture_manager.h"
 #include "platform/event_post_manager.h"

@@ -6,7 +6,7 @@
 #include "engine/frame/promise.h"
 #include "engine/frame/routine.h"
 #include "engine/frame/workers.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/web/web_request.h"
 #include "net/http/http_helper.h"
 #include "net/http/web_picture.h"

@@ -1,7 +1,7 @@
 #include "net/http/web_texture_manager.h"
 
 #include "engine/base/hash.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "net/http/web_texture_loader.h"
 #include "resources/resource_exceptions.h"
 

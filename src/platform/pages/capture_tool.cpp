@@ -5,7 +5,7 @@
 #include "engine/base/folders.h"
 #include "engine/canvas/image.h"
 #include "engine/device/device.h"
-#include "engine/render/capture.h"
+#include "engine/render/textures/capture.h"
 #include "engine/scene/scene_object.h"
 #include "net/http/http_helper.h"
 #include "platform/android_utility.h"

@@ -3,7 +3,7 @@
 
 #include "core/singleton.h"
 #include "engine/frame/routine.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace engine {
 class RawImage;

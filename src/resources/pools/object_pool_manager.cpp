@@ -1,8 +1,8 @@
 #include "resources/pools/object_pool_manager.h"
 
-#include "core/coroutine_starter.h"
 #include "core/defines.h"
 #include "core/singleton.h"
+#include "core/time/coroutine_starter.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {

@@ -2,9 +2,9 @@
 
 #include "app/app_client.h"
 #include "app/game_main.h"
-#include "core/coroutine_starter.h"
 #include "core/performance_mgr.h"
-#include "core/tick_mgr.h"
+#include "core/time/coroutine_starter.h"
+#include "core/time/tick_mgr.h"
 #include "engine/content/bundle.h"
 
 namespace kvrn {

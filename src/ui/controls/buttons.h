@@ -4,7 +4,7 @@
 #include "engine/animation/state_machine.h"
 #include "engine/base/curve.h"
 #include "engine/frame/routine.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "engine/script/script_value.h"
 #include "engine/widgets/toggle.h"
 #include "ui/looks/outlines.h"

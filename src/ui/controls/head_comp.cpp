@@ -5,7 +5,7 @@
 #include "engine/base/hash.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "fx/effect_mgr.h"
 #include "resources/resource_manager.h"
 #include "ui/lists/components_below.h"

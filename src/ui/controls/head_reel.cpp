@@ -6,7 +6,7 @@
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace kvrn {
 

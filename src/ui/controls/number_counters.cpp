@@ -5,7 +5,7 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/frame/clock.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "engine/scene/scene_object.h"
 
 namespace kvrn {

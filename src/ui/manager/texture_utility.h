@@ -1,7 +1,7 @@
 // Works on the pixels of textures.
 #pragma once
 
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace kvrn {
 

@@ -5,7 +5,7 @@
 // that a script calls with a missing object log a line and answer a neutral value.
 #pragma once
 
-#include "core/coroutine_mgr.h"
+#include "core/time/coroutine_mgr.h"
 #include "engine/canvas/ui_event.h"
 #include "engine/frame/routine.h"
 #include "engine/scene/scene_object.h"
@@ -499,7 +499,7 @@ class UIManager final : public Component {
                                                    int32_t width, int32_t height);
   static void Motor_QGUICreateDiceModelTexture(RawImage* targetRawImage, SceneObject* CameraGo);
   static void Motor_QGUIClearDiceModelTexture(RawImage* targetRawImage, SceneObject* cameraGo);
-  // Both answer the point of the screen, seen by the camera of the canvas.
+  // The point of the screen, seen by the camera of the canvas.
   static Vec3 WorldToScreenPointInWheelCamera(Vec3 pos, SceneObject* billBoard);
 
   // --- Places of effects, small helpers (ui_manager_effects.cpp) ---

@@ -4,7 +4,7 @@
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/canvas/image.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "resources/atlas_cache_manager.h"
 #include "resources/pools/asset_holders.h"
 #include "ui/manager/asset_targets.h"

@@ -5,7 +5,7 @@
 #include "engine/content/plain_assets.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "engine/sound/sound_clip.h"
 #include "engine/sound/sound_mixer.h"
 #include "engine/text/font.h"

@@ -4,7 +4,7 @@
 #include "engine/canvas/label.h"
 #include "engine/frame/clock.h"
 #include "engine/render/material.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "resources/resource_manager.h"
 #include "ui/controls/key_info.h"
 

@@ -12,7 +12,7 @@
 #include "engine/device/input.h"
 #include "engine/render/material.h"
 #include "fx/scene/main_camera.h"
-#include "resources/bundles.h"
+#include "resources/bundles_fixture.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {

@@ -1,6 +1,6 @@
 #include "engine/animation/clip_player.h"
 
-#include "animation_test_support.h"
+#include "animation_fixture.h"
 #include "engine/render/renderer.h"
 
 namespace engine {

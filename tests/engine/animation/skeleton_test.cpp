@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "animation_test_support.h"
+#include "animation_fixture.h"
 #include "engine/animation/canvas_skeleton.h"
 #include "engine/animation/state_machine.h"
 #include "engine/animation/world_skeleton.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "animation_test_support.h"
+#include "animation_fixture.h"
 
 namespace engine {
 namespace {

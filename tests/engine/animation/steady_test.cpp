@@ -1,4 +1,4 @@
-#include "animation_test_support.h"
+#include "animation_fixture.h"
 #include "engine/animation/animation_track.h"
 #include "engine/animation/clip_player.h"
 #include "engine/animation/director.h"

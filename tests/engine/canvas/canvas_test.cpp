@@ -1,7 +1,7 @@
 #include "engine/canvas/canvas.h"
 
 #include "engine/canvas/canvas_fit.h"
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/clip_rect.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/mesh_modifier.h"

@@ -1,12 +1,12 @@
 #include "engine/canvas/graphic.h"
 
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/graphic_tweens.h"
 #include "engine/canvas/mesh_modifier.h"
 #include "engine/canvas/shadow.h"
 #include "engine/object/pool.h"
 #include "engine/render/material.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 
 namespace engine {
 namespace {

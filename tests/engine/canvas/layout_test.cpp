@@ -1,4 +1,4 @@
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/child_layout.h"
 #include "engine/canvas/fit_to_content.h"
 

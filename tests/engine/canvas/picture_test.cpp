@@ -1,11 +1,11 @@
 // Canvases as they come to the screen.
 #include "engine/base/files.h"
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/clip_rect.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/shadow.h"
 #include "engine/render/camera.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "support/screen.h"
 
 namespace engine {

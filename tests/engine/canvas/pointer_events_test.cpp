@@ -1,6 +1,6 @@
 #include "engine/canvas/pointer_events.h"
 
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/clip_rect.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/device/input.h"

@@ -1,5 +1,5 @@
 // Widgets as scripts use them.
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/script/script_env.h"
 #include "engine/widgets/scroll_view.h"
 

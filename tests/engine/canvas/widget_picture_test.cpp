@@ -1,5 +1,5 @@
 // Widgets as they come to the screen.
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/child_layout.h"
 #include "engine/canvas/clip_rect.h"
 #include "engine/canvas/fit_to_content.h"

@@ -7,7 +7,7 @@
 #include "engine/content/packer.h"
 #include "engine/content/plain_assets.h"
 #include "engine/frame/frame.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 #include "engine/object/pool.h"
 
 #include "engine/scene/constraint.h"
-#include "engine/scene/scene_test_support.h"
+#include "engine/scene/scene_fixture.h"
 #include "engine/scene/spawn_pool.h"
 
 namespace engine {

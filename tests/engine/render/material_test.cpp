@@ -7,7 +7,7 @@
 #include "engine/content/packer.h"
 #include "engine/render/material_tweens.h"
 #include "engine/render/renderer.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/scene/scene_object.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"

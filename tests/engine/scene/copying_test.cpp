@@ -1,5 +1,5 @@
 #include "engine/object/asset.h"
-#include "engine/scene/scene_test_support.h"
+#include "engine/scene/scene_fixture.h"
 
 namespace engine {
 namespace {

@@ -1,7 +1,7 @@
 // Worlds whose hooks change them at random: whatever happens, every component hears its hooks in
 // order, and nothing that has gone is left in the tree.
 #include "engine/base/random.h"
-#include "engine/scene/scene_test_support.h"
+#include "engine/scene/scene_fixture.h"
 
 namespace engine {
 namespace {

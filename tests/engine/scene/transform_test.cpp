@@ -1,4 +1,4 @@
-#include "engine/scene/scene_test_support.h"
+#include "engine/scene/scene_fixture.h"
 
 namespace engine {
 namespace {

@@ -89,8 +89,8 @@ TEST_F(SoundTest, HasNothingToPlayAtTheEndAndInEmptyClips) {
 TEST_F(SoundTest, KeepsNamedVolumes) {
   Json assets = Json::array();
   for (std::string name : {"Main.mixer", "Master.asset", "Music1.asset", "Effects.asset"}) {
-    assets.push_back({{"name", "Assets/Res/Sound/" + name},
-                      {"file", testData("../assets/Res/Sound/" + name)}});
+    assets.push_back(
+        {{"name", "Assets/Res/Sound/" + name}, {"file", testData("../assets/Res/Sound/" + name)}});
   }
   auto bundles = packBundles({{"a", {{"assets", assets}}}});
   Bundle* bundle = Bundle::open(bundles.at("a"));

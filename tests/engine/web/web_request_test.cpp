@@ -4,7 +4,7 @@
 
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "support/captured_log.h"
 #include "support/folder_server.h"
 #include "support/scripted_server.h"

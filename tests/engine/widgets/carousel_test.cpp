@@ -1,6 +1,6 @@
 #include "engine/widgets/carousel.h"
 
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/frame/ease.h"
 
 namespace engine {

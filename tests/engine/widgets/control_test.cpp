@@ -1,6 +1,6 @@
 #include "engine/widgets/control.h"
 
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/content/content_reader.h"
 #include "engine/widgets/event_trigger.h"
 #include "engine/widgets/slider.h"

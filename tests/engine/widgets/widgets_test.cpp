@@ -1,6 +1,6 @@
 // Toggles, sliders, text inputs, drop-downs and scroll views.
 #include "engine/base/text.h"
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/child_layout.h"
 #include "engine/canvas/fit_to_content.h"
 #include "engine/canvas/pointer_events.h"

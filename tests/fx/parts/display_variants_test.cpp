@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/app_global_define.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 #include "ui/manager/held_loads.h"

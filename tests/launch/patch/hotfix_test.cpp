@@ -1,7 +1,7 @@
 // The update of a running game.
-#include "content_server.h"
 #include "core/event_manager.h"
 #include "engine/device/java_stand_in.h"
+#include "patch_fixture.h"
 
 namespace kvrn {
 namespace {

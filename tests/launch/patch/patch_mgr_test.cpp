@@ -1,12 +1,12 @@
 #include "launch/patch/patch_mgr.h"
 
 #include "app/launcher.h"
-#include "content_server.h"
 #include "core/client_version.h"
 #include "core/helpers/utilities.h"
 #include "core/script/lua_notify_handler.h"
 #include "engine/content/plain_assets.h"
 #include "launch/patch/version_check_manager.h"
+#include "patch_fixture.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {

@@ -13,7 +13,7 @@
 #include "media/sound/sound_cache_manager.h"
 #include "media/sound/sound_event.h"
 #include "media/sound/sound_group.h"
-#include "resources/bundles.h"
+#include "resources/bundles_fixture.h"
 #include "resources/resource_manager.h"
 #include "support/tone.h"
 

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "app/app_client.h"
-#include "core/coroutine_starter.h"
 #include "core/helpers/utilities.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/settings.h"

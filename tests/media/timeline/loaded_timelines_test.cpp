@@ -1,8 +1,8 @@
 // Timelines from the content, and the clips that act on named objects.
 #include <gmock/gmock.h>
 
-#include "core/coroutine_starter.h"
 #include "core/script/lua_notify_handler.h"
+#include "core/time/coroutine_starter.h"
 #include "media/timeline/object_clips.h"
 #include "media/timeline/timeline_load_manager.h"
 #include "resources/resource_manager.h"

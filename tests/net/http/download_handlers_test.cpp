@@ -1,5 +1,5 @@
 #include "engine/frame/routine.h"
-#include "http_test_support.h"
+#include "http_fixture.h"
 #include "net/http/cacheable_download_handler.h"
 #include "net/http/http_helper.h"
 #include "net/http/range_download_handler.h"

@@ -3,7 +3,7 @@
 #include "core/records.h"
 #include "engine/base/hash.h"
 #include "engine/frame/routine.h"
-#include "http_test_support.h"
+#include "http_fixture.h"
 
 namespace kvrn {
 namespace {

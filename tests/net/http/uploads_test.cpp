@@ -1,4 +1,4 @@
-#include "http_test_support.h"
+#include "http_fixture.h"
 #include "media/sound/voice_msg.h"
 #include "net/http/amazon_s3_manager.h"
 #include "net/http/http_helper.h"

@@ -3,7 +3,7 @@
 #include "engine/render/material.h"
 #include "engine/render/shader.h"
 #include "engine/widgets/loop_list.h"
-#include "http_test_support.h"
+#include "http_fixture.h"
 #include "net/http/web_texture_image.h"
 #include "net/http/web_texture_loader.h"
 #include "net/http/web_texture_manager.h"

@@ -1,7 +1,7 @@
 #include "resources/pools/effect_pool_manager.h"
 
 #include "core/script/lua_host_manager.h"
-#include "effects.h"
+#include "effects_fixture.h"
 #include "engine/canvas/canvas.h"
 #include "fx/effect_mgr.h"
 

@@ -1,7 +1,7 @@
 #include "resources/pools/object_pool_manager.h"
 
-#include "core/coroutine_starter.h"
-#include "effects.h"
+#include "core/time/coroutine_starter.h"
+#include "effects_fixture.h"
 
 namespace kvrn {
 namespace {

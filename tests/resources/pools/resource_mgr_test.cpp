@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "app/game_main.h"
-#include "core/coroutine_starter.h"
 #include "core/performance_mgr.h"
-#include "core/tick_mgr.h"
+#include "core/time/coroutine_starter.h"
+#include "core/time/tick_mgr.h"
 #include "engine/content/bundle.h"
 #include "engine/object/asset.h"
 #include "engine/scene/scene.h"

@@ -1,6 +1,6 @@
 // The pools of render objects and of coins, and the components that remember assets.
 #include "core/script/lua_host_manager.h"
-#include "effects.h"
+#include "effects_fixture.h"
 #include "resources/pools/asset_holders.h"
 #include "resources/pools/object_pool.h"
 #include "resources/pools/render_object_pool_manager.h"

@@ -6,7 +6,7 @@
 #include "engine/widgets/drop_down.h"
 #include "engine/widgets/scroll_view.h"
 #include "ui/controls/button_units.h"
-#include "ui/controls/touched_window.h"
+#include "ui/controls/window_fixture.h"
 
 namespace kvrn {
 namespace {

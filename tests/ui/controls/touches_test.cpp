@@ -7,7 +7,7 @@
 #include "ui/controls/drag_and_drop.h"
 #include "ui/controls/finger_gesture_handler.h"
 #include "ui/controls/newbie_guide.h"
-#include "ui/controls/touched_window.h"
+#include "ui/controls/window_fixture.h"
 
 namespace kvrn {
 namespace {

@@ -8,7 +8,7 @@
 #include "ui/controls/drag_and_drop.h"
 #include "ui/controls/progress_bars.h"
 #include "ui/controls/small_controls.h"
-#include "ui/controls/touched_window.h"
+#include "ui/controls/window_fixture.h"
 #include "ui/manager/held_loads.h"
 
 namespace kvrn {

@@ -1,6 +1,6 @@
 #include "ui/lists/better_lists.h"
 
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/fit_to_content.h"
 #include "engine/canvas/pointer_events.h"
 #include "engine/device/input.h"

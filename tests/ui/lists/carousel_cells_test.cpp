@@ -1,7 +1,7 @@
 #include "ui/lists/carousel_cells.h"
 
 #include "engine/animation/state_machine.h"
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/widgets/control.h"
 
 namespace kvrn {

@@ -1,6 +1,6 @@
 // What is clipped, with which materials, and what is seen of it.
 #include "engine/base/files.h"
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/render/effect_renderers.h"
 #include "engine/render/particle_system.h"
 #include "support/screen.h"

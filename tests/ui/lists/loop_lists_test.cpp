@@ -1,7 +1,7 @@
 #include "ui/lists/loop_lists.h"
 
 #include "core/script/lua_notify_handler.h"
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/scene/spawn_pool.h"
 #include "engine/script/script_env.h"

@@ -1,7 +1,7 @@
 #include "ui/lists/scroll_helpers.h"
 
 #include "engine/animation/state_machine.h"
-#include "engine/canvas/canvas_test_support.h"
+#include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/child_layout.h"
 #include "engine/widgets/scroll_view.h"
 #include "ui/controls/tab_effect_unit.h"

@@ -2,7 +2,7 @@
 #include "effects_fixture.h"
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "ui/looks/material_effects.h"
 #include "ui/looks/outlines.h"
 #include "ui/looks/vertex_gradient_color.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/script/lua_host_manager.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "held_loads.h"
 #include "resources/resource_exceptions.h"
 #include "support/captured_log.h"

@@ -2,7 +2,7 @@
 
 #include "engine/animation/state_machine.h"
 #include "engine/render/renderer.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "held_loads.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"

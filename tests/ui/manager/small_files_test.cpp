@@ -1,5 +1,5 @@
 #include "engine/base/files.h"
-#include "platform/phone_test_support.h"
+#include "platform/phone_fixture.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {

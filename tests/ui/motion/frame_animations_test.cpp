@@ -5,7 +5,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "resources/resource_exceptions.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"

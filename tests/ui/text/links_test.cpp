@@ -1,5 +1,5 @@
 // Texts with links, seen by the fingers that touch them.
-#include "../controls/touched_window.h"
+#include "../controls/window_fixture.h"
 #include "support/fonts.h"
 #include "ui/text/rich_text.h"
 #include "ui/text/rich_text_link.h"

@@ -1,4 +1,4 @@
-#include "engine/render/capture.h"
+#include "engine/render/textures/capture.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -12,8 +12,8 @@
 #include "engine/object/described_json.h"
 #include "engine/render/gpu.h"
 #include "engine/render/mesh.h"
-#include "engine/render/sprite.h"
-#include "engine/render/target_texture.h"
+#include "engine/render/textures/sprite.h"
+#include "engine/render/textures/target_texture.h"
 #include "support/captured_log.h"
 #include "support/screen.h"
 #include "support/test_data.h"

@@ -1,4 +1,4 @@
-#include "engine/render/capture.h"
+#include "engine/render/textures/capture.h"
 
 #include "engine/base/files.h"
 #include "engine/base/folders.h"

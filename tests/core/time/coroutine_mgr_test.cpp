@@ -1,4 +1,4 @@
-#include "core/coroutine_mgr.h"
+#include "core/time/coroutine_mgr.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 
 #include "app/game_main.h"
 #include "core/logger.h"

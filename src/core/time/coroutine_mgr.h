@@ -11,7 +11,7 @@
 
 #include <coroutine>
 
-#include "core/waitables.h"
+#include "core/time/waitables.h"
 
 namespace kvrn {
 

@@ -5,7 +5,7 @@
 
 #include <filesystem>
 
-#include "core/coroutine_starter.h"
+#include "core/time/coroutine_starter.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/hash.h"

@@ -5,7 +5,7 @@
 
 #include "engine/base/color.h"
 #include "engine/object/asset.h"
-#include "engine/render/picture.h"
+#include "engine/render/textures/picture.h"
 
 namespace engine {
 

@@ -1,4 +1,4 @@
-#include "core/tick_mgr.h"
+#include "core/time/tick_mgr.h"
 
 #include <gtest/gtest.h>
 

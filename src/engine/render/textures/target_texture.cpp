@@ -1,4 +1,4 @@
-#include "engine/render/target_texture.h"
+#include "engine/render/textures/target_texture.h"
 
 #include "engine/base/log.h"
 #include "engine/render/gpu.h"

@@ -1,4 +1,4 @@
-#include "core/waitables.h"
+#include "core/time/waitables.h"
 
 namespace kvrn {
 

@@ -8,7 +8,7 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/device/device.h"
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 #include "engine/scene/life_cycle.h"
 #include "engine/scene/scene_object.h"
 #include "support/captured_log.h"

@@ -1,4 +1,4 @@
-#include "core/time_tracker.h"
+#include "core/time/time_tracker.h"
 
 #include "core/logger.h"
 #include "engine/base/files.h"

@@ -5,10 +5,10 @@
 #include "core/local_data.h"
 #include "core/service_keys.h"
 #include "engine/base/files.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 #include "engine/scene/scene_object.h"
 #include "launch/patch/patch_mgr.h"
-#include "platform/phone_test_support.h"
+#include "platform/phone_fixture.h"
 #include "platform/plexa_sdk_manager.h"
 #include "support/scripted_server.h"
 

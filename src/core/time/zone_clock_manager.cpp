@@ -1,4 +1,4 @@
-#include "core/zone_clock_manager.h"
+#include "core/time/zone_clock_manager.h"
 
 #include "core/helpers/utility.h"
 #include "core/logger.h"

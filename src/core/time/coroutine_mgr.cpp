@@ -1,4 +1,4 @@
-#include "core/coroutine_mgr.h"
+#include "core/time/coroutine_mgr.h"
 
 #include "core/logger.h"
 #include "core/performance_mgr.h"

@@ -1,4 +1,4 @@
-#include "engine/render/picture.h"
+#include "engine/render/textures/picture.h"
 
 #include <png.h>
 

@@ -1,4 +1,4 @@
-#include "core/zone_clock_manager.h"
+#include "core/time/zone_clock_manager.h"
 
 #include "engine/script/script_fixture.h"
 #include "support/test_clock.h"

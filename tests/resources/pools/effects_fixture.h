@@ -3,7 +3,7 @@
 
 #include "engine/frame/promise.h"
 #include "engine/scene/scene_object.h"
-#include "resources/bundles.h"
+#include "resources/bundles_fixture.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {

@@ -1,4 +1,4 @@
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 #include "engine/base/log.h"
 #include "engine/content/asset_kind.h"

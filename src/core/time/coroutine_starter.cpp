@@ -1,4 +1,4 @@
-#include "core/coroutine_starter.h"
+#include "core/time/coroutine_starter.h"
 
 #include "engine/scene/scene_object.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/base/geometry.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace engine {
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/base/geometry.h"
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
-#include "engine/render/sprite.h"
+#include "engine/render/textures/sprite.h"
 
 #include "engine/content/asset_kind.h"
-#include "engine/render/picture.h"
+#include "engine/render/textures/picture.h"
 
 namespace engine {
 

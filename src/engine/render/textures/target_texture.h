@@ -1,7 +1,7 @@
 // Textures that cameras draw into.
 #pragma once
 
-#include "engine/render/texture.h"
+#include "engine/render/textures/texture.h"
 
 namespace engine {
 
