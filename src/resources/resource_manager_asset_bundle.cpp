@@ -13,7 +13,7 @@
 namespace kvrn {
 
 namespace {
-// What a reference was taken for: a release prefers its own.
+// Many callers share an owner, and many assets a bundle: each gives back what it has taken itself.
 size_t useOf(const std::string& assetPath) { return std::hash<std::string>()(assetPath); }
 }  // namespace
 
@@ -317,8 +317,12 @@ void ResourceManagerAssetBundle::DestroyAssetBundle(const std::string& assetPath
     std::string line = formatText(format, {name, owner.toText(), needed});
     ignoreError ? D::LogWarning(line) : D::LogError(line);
   };
+  size_t use = useOf(assetPath);
   auto drop = [&](AssetBundleWrapper& bundle) {
-    if (bundle.references.drop(owner, useOf(assetPath))) return true;
+    if (auto dropped = bundle.references.drop(owner, use)) {
+      use = *dropped;  // those that it needs were taken for the same
+      return true;
+    }
     report("Destroy NO refs assetBundle: {0}, owner: {1}", bundle.assetBundleName, "");
     return false;
   };

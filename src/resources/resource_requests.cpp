@@ -5,14 +5,16 @@
 
 namespace kvrn {
 
-bool OwnerReferences::drop(const Value& owner, size_t use) {
+std::optional<size_t> OwnerReferences::drop(const Value& owner, size_t use) {
   auto found = taken_.find(owner);
-  if (found == taken_.end()) return false;
+  if (found == taken_.end()) return std::nullopt;
   auto& taken = found->second;
-  auto own = std::ranges::find(taken, use, &Taken::use);
-  taken.erase(own == taken.end() ? taken.begin() : own);
+  auto dropped = std::ranges::find(taken, use, &Taken::use);
+  if (dropped == taken.end()) dropped = taken.begin();
+  use = dropped->use;
+  taken.erase(dropped);
   if (taken.empty()) taken_.erase(found);
-  return true;
+  return use;
 }
 
 bool OwnerReferences::has(const Value& owner, int32_t id) const {

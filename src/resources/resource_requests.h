@@ -26,11 +26,11 @@ using ReferenceDict = std::map<std::string, std::vector<ResourceReference>>;
 // many: an owner is found by its hash.
 class OwnerReferences {
  public:
-  // `use` tells what it was taken for, as a hash.
+  // `use` tells what the reference was taken for, as a hash.
   void add(const Value& owner, int32_t id, size_t use = 0) { taken_[owner].push_back({id, use}); }
-  // Drops the oldest one that the owner took for that use, or else its oldest. False when it has
-  // none.
-  bool drop(const Value& owner, size_t use = 0);
+  // Drops the oldest one that the owner took for that use, or else its oldest, and answers what it
+  // was taken for. None when the owner has none.
+  std::optional<size_t> drop(const Value& owner, size_t use = 0);
   bool has(const Value& owner, int32_t id) const;
   bool empty() const { return taken_.empty(); }
 

@@ -116,21 +116,63 @@ TEST_F(BundleLoader, EachRequestTakesAnIdOnEveryBundle) {
   EXPECT_THAT(ids('c'), ElementsAre("one 3", "two 6"));
 }
 
-// The oldest id goes first, whichever asset it was taken for.
-TEST_F(BundleLoader, AReleaseCancelsTheOldestRequest) {
-  pack(parseJson(R"({"assets/a.txt.assetbundle": {"assets": [
-      {"name": "assets/a.txt", "content": "a"}, {"name": "assets/b.txt", "content": "b"}]}})"));
-  auto ask = [&](const char* name) {
-    return loader.GetAssetBundleAsset(classOf<TextAsset>(), "assets/a.txt", name, "me")
-        .as<PromiseOf<TextAsset>>();
-  };
-  Outcome first, second;
-  first.follow(ask("assets/a.txt"));
-  second.follow(ask("assets/b.txt"));
-  release('a', "me");
+// "a" and "b" are in one bundle, which needs that of "c".
+struct TwoInOneBundle : Bundles {
+  TwoInOneBundle() {
+    pack(parseJson(R"({
+        "assets/both": {"assets": [{"name": "assets/a.txt", "content": "a"},
+                                   {"name": "assets/b.txt", "content": "b"}],
+                        "dependencies": ["assets/c.txt.assetbundle"]},
+        "assets/c.txt.assetbundle": {"assets": [{"name": "assets/c.txt", "content": "c"}]}})"),
+         {{{"assets/a.txt", "assets/b.txt"}, "assets/both"}});
+  }
+};
+
+// One owner asks for both and gives both back in every order, while nothing, the bundle or all has
+// arrived.
+TEST_F(TwoInOneBundle, AReleaseEndsWhatItNames) {
+  std::string order = "ABab";  // asks for a, for b; gives back a, b
+  std::sort(order.begin(), order.end());
+  int runs = 0;
+  do {
+    if (order.find('A') > order.find('a') || order.find('B') > order.find('b')) continue;
+    for (int frames = 0; frames < 64; ++frames) {  // two bits for each pause between the steps
+      SCOPED_TRACE(order + ", " + std::to_string(frames));
+      std::map<char, Outcome> outcomes;
+      std::map<char, std::string> expected;
+      std::set<char> held;
+      for (int i = 0; i < 4; ++i) {
+        const char text = "ab"[order[i] == 'B' || order[i] == 'b'];
+        if (held.insert(text).second) {
+          outcomes[text].follow(get(text, "me"));
+        } else {
+          expected[text] = outcomes[text].text.empty() ? "cancelled" : std::string(1, text);
+          held.erase(text);
+          release(text, "me");
+        }
+        if (i < 3) step((frames >> 2 * i) % 4);
+        for (char shown : held) EXPECT_TRUE(outcomes[shown].text.empty() || isOpen(shown));
+        EXPECT_EQ(loader.GetReferenceDict()[bundle('c')].size(), held.size());
+      }
+      step();
+      for (auto& [text, outcome] : expected) EXPECT_EQ(outcomes[text].text, outcome);
+      EXPECT_TRUE(loader.GetReferenceDict().empty());
+      if (HasFailure()) return;
+      ++runs;
+    }
+  } while (std::next_permutation(order.begin(), order.end()));
+  EXPECT_EQ(runs, 6 * 64);
+}
+
+// One that was never asked for ends the oldest, on all bundles the same.
+TEST_F(TwoInOneBundle, AReleaseOfSomethingElseEndsTheOldest) {
+  Outcome a, c;
+  c.follow(get('c', "me"));
+  a.follow(get('a', "me"));
+  release('b', "me");
   step();
-  EXPECT_EQ(first.text, "cancelled");
-  EXPECT_EQ(second.text, "b");
+  EXPECT_EQ(a.text, "cancelled");
+  EXPECT_EQ(c.text, "c");
 }
 
 // The last file of an abandoned request arrives: all go at once, while each of them hears of it.

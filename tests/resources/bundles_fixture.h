@@ -22,15 +22,15 @@ struct Bundles : testing::Test {
 
   Bundles() { folders.streamingAssets = temporaryFolder(); }
 
-  // See packer.h. An asset "assets/a.txt" is looked for in the bundle "assets/a.txt.assetbundle".
-  void pack(const Json& list) {
+  // See packer.h. An asset "assets/a.txt" that the routes lack is looked for in the bundle
+  // "assets/a.txt.assetbundle".
+  void pack(const Json& list, const std::vector<AssetBundleRef>& routes = {}) {
     packBundles(list, "", folders.streamingAssets + "/assetbundles");
-    useManifest();
-  }
-  void useManifest() {
     Bundle* bundle = Bundle::open(folders.streamingAssets + "/assetbundles/assetbundles");
+    auto data = make<AssetBundleRouteData>();
+    data->list = routes;
     loader.Initialize(*bundle->load<BundleManifest>("AssetBundleManifest"),
-                      std::make_shared<AssetBundleRoute>(*make<AssetBundleRouteData>()));
+                      std::make_shared<AssetBundleRoute>(*data));
     bundle->close(true);
   }
 

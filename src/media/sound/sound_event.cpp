@@ -14,31 +14,10 @@ namespace {
 
 constexpr const char* kEffectsVolume = "volume";
 
-// All players hold their clips as one owner. Of an owner that gives something back, the oldest
-// request on that bundle ends, even one that is still being loaded for another sound. So clips go
-// back when no sound waits for one.
-struct Clips {
-  static inline int loading = 0;
-  static inline std::vector<std::string> ended;
-
-  static void release(const std::string& path) {
-    ended.push_back(path);
-    releaseEnded();
-  }
-  static void loaded() {
-    --loading;
-    releaseEnded();
-  }
-  static void releaseEnded() {
-    if (loading > 0) return;
-    for (const std::string& each : std::exchange(ended, {})) {
-      D::guarded([&] {
-        ResourceManager::Instance()->DestroyOrCancelAsset(
-            each, NewSoundManager::SOUND_MANAGER_OWNER_NAME);
-      });
-    }
-  }
-};
+void giveBack(const std::string& clipResPath) {
+  ResourceManager::Instance()->DestroyOrCancelAsset(clipResPath,
+                                                    NewSoundManager::SOUND_MANAGER_OWNER_NAME);
+}
 
 }  // namespace
 
@@ -113,24 +92,23 @@ void SoundEvent::load(const std::string& clipResPath, bool isOneShot,
   auto settled = [self = Ref<SoundEvent>(this), request = ++request_, clipResPath, isOneShot,
                   finishCallback](const Ref<SoundClip>& clip, bool isHeld) {
     const bool isWanted = self && self->request_ == request;
-    if (!isWanted || !clip) {
-      if (isHeld) Clips::release(clipResPath);
+    if (isWanted && clip) {
+      self->start(clip, isOneShot);
+    } else {
+      if (isHeld) giveBack(clipResPath);
       if (isWanted) self->StopSoundNoFade();
     }
-    Clips::loaded();
-    if (isWanted && clip) self->start(clip, isOneShot);
     finishCallback(clip != nullptr);
   };
-  auto asset = ResourceManager::Instance()->GetAsset<SoundClip>(
-      clipResPath, NewSoundManager::SOUND_MANAGER_OWNER_NAME);
-  ++Clips::loading;
-  asset->OnPromiseEvent(
-      [settled](const Ref<SoundClip>& clip) { settled(clip, clip != nullptr); },
-      [settled, clipResPath](const Failure& failure) {
-        D::LogError("SoundManager Play2DSound load audio clip failed, res path is: " + clipResPath +
-                    ", exception is: " + failure.message());
-        settled(nullptr, !failure.as<ResourceCancelException>());
-      });
+  ResourceManager::Instance()
+      ->GetAsset<SoundClip>(clipResPath, NewSoundManager::SOUND_MANAGER_OWNER_NAME)
+      ->OnPromiseEvent(
+          [settled](const Ref<SoundClip>& clip) { settled(clip, clip != nullptr); },
+          [settled, clipResPath](const Failure& failure) {
+            D::LogError("SoundManager Play2DSound load audio clip failed, res path is: " +
+                        clipResPath + ", exception is: " + failure.message());
+            settled(nullptr, !failure.as<ResourceCancelException>());
+          });
 }
 
 void SoundEvent::start(SoundClip* clip, bool isOneShot) {
@@ -270,7 +248,7 @@ void SoundEvent::StopSoundNoFade() {
   }
   // Whoever heard of it may have stopped the player once more, and used it again.
   if (request_ == request) release();
-  if (hadClip) Clips::release(clipPath);
+  if (hadClip) giveBack(clipPath);
 }
 
 void SoundEvent::_StopSound_NotifyLua() {

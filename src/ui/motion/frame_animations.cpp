@@ -12,6 +12,9 @@ namespace kvrn {
 
 // --- Playing ---
 
+// One that was never active hears of no end.
+FrameAnimation::~FrameAnimation() { release(); }
+
 void FrameAnimation::onCreated() { ImageSource = object().get<Image>(); }
 
 void FrameAnimation::onUpdate() {
@@ -70,12 +73,12 @@ void FrameAnimation::change(int32_t index, const std::vector<Ref<T>>& frames,
 
 template <class T>
 void FrameAnimation::load(int32_t frameCount, const std::string& imagePrefix, const char* extension,
-                          const Value& owner,
                           const Callback<void(const std::vector<Ref<T>>&)>& arrived) {
+  owner_ = this;
   std::vector<Ref<PromiseOf<T>>> loads;
   for (int32_t i = 1; i <= frameCount; ++i) {
     mLoadList.push_back(imagePrefix + "_" + std::to_string(i) + extension);
-    loads.push_back(ResourceManager::Instance()->GetAsset<T>(mLoadList.back(), owner));
+    loads.push_back(ResourceManager::Instance()->GetAsset<T>(mLoadList.back(), owner_));
   }
   auto isLast = [self = Ref(this), load = ++load_] { return self && self->load_ == load; };
   Promise::All(loads)->OnPromiseEvent(
@@ -94,10 +97,10 @@ void FrameAnimation::begin() {
   bInitialized = true;
 }
 
-void FrameAnimation::release(const Value& owner) {
+void FrameAnimation::release() {
   ++load_;
   for (auto& path : std::exchange(mLoadList, {})) {
-    ResourceManager::Instance()->DestroyOrCancelAsset(path, owner);
+    ResourceManager::Instance()->DestroyOrCancelAsset(path, owner_);
   }
 }
 
@@ -106,9 +109,6 @@ void FrameAnimation::release(const Value& owner) {
 QGUISpriteAnimation::QGUISpriteAnimation() {
   if (auto& fix = constructorHotfix<QGUISpriteAnimation>) fix(this);
 }
-
-// One that was never active hears of no end.
-QGUISpriteAnimation::~QGUISpriteAnimation() { release(owner_); }
 
 void QGUISpriteAnimation::onStarted() {
   if (ImageSource && !ImageSource->sprite()) ImageSource->setEnabled(false);
@@ -122,12 +122,10 @@ void QGUISpriteAnimation::InitSpriteAniInfo(float fpsValue, int32_t frameCount,
   if (frameCount <= 0 || imagePrefix.empty()) return;
   FPS = fpsValue;
   SpriteFrames.clear();
-  owner_ = this;
-  load<Sprite>(frameCount, imagePrefix, ".png", owner_,
-               [this](const std::vector<Ref<Sprite>>& frames) {
-                 SpriteFrames = frames;
-                 begin();
-               });
+  load<Sprite>(frameCount, imagePrefix, ".png", [this](const std::vector<Ref<Sprite>>& frames) {
+    SpriteFrames = frames;
+    begin();
+  });
 }
 
 void QGUISpriteAnimation::SetSprite(int32_t idx) {
@@ -167,8 +165,6 @@ int32_t QGUISpriteAnimation::FrameCount() const {
 
 // --- QGUIMaterialAnimation ---
 
-QGUIMaterialAnimation::~QGUIMaterialAnimation() { release(owner_); }
-
 void QGUIMaterialAnimation::onCreated() {
   FrameAnimation::onCreated();
   if (ImageSource && m_DefaultMaterial) ImageSource->setMaterial(m_DefaultMaterial);
@@ -176,14 +172,13 @@ void QGUIMaterialAnimation::onCreated() {
 
 void QGUIMaterialAnimation::InitSpriteAniInfo(float fpsValue, int32_t frameCount,
                                               const std::string& imagePrefix) {
-  release(owner_);
+  release();
   if (ImageSource) ImageSource->setEnabled(false);
   if (frameCount <= 0 || imagePrefix.empty()) return;
   FPS = fpsValue;
-  owner_ = this;
   const LatestRequest request(object(), imagePrefix);
   MaterialFrames.clear();
-  load<Material>(frameCount, imagePrefix, ".mat", owner_,
+  load<Material>(frameCount, imagePrefix, ".mat",
                  [this, request](const std::vector<Ref<Material>>& frames) {
                    if (!request.isLatest()) return;  // something else is to be shown there
                    MaterialFrames = frames;

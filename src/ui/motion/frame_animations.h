@@ -18,6 +18,7 @@ using namespace engine;
 class FrameAnimation : public Component {
  public:
   static void describe(Class<FrameAnimation>& c);
+  ~FrameAnimation() override;
 
   float FPS = 5;
   bool IsPlaying = false;
@@ -38,6 +39,7 @@ class FrameAnimation : public Component {
 
   void onCreated() override;
   void onUpdate() override;
+  void onDestroyed() override { release(); }
 
  protected:
   // Shows a frame of the list, or the default one for -1.
@@ -46,14 +48,15 @@ class FrameAnimation : public Component {
   template <class T>
   void change(int32_t index, const std::vector<Ref<T>>& frames, const Ref<T>& defaultFrame,
               void (*put)(Image& image, T* frame));
-  // Asks for "run_1.png", "run_2.png" and so on. Only the last call ends in `arrived`.
+  // Asks for "run_1.png", "run_2.png" and so on, as an owner of its own: others may show the same.
+  // Only the last call ends in `arrived`.
   template <class T>
   void load(int32_t frameCount, const std::string& imagePrefix, const char* extension,
-            const Value& owner, const Callback<void(const std::vector<Ref<T>>&)>& arrived);
+            const Callback<void(const std::vector<Ref<T>>&)>& arrived);
   // The frames are there.
   void begin();
   // Gives back what was asked for, once.
-  void release(const Value& owner);
+  void release();
 
   Ref<Image> ImageSource;
 
@@ -61,6 +64,7 @@ class FrameAnimation : public Component {
   bool ImageSourceEnabled = false;
   float mDelta = 0;                    // since the last frame
   std::vector<std::string> mLoadList;  // what was asked for
+  Value owner_;                        // itself, for as long as it has loaded something
   int32_t load_ = 0;                   // counts them
 };
 
@@ -69,7 +73,6 @@ class QGUISpriteAnimation final : public FrameAnimation {
   static constexpr bool replaceable = true;
   static void describe(Class<QGUISpriteAnimation>& c);
   QGUISpriteAnimation();
-  ~QGUISpriteAnimation() override;
 
   Ref<Sprite> m_DefaultSprite;
   std::vector<Ref<Sprite>> SpriteFrames;
@@ -86,19 +89,15 @@ class QGUISpriteAnimation final : public FrameAnimation {
 
   int32_t FrameCount() const override;
   void onStarted() override;
-  void onDestroyed() override { release(owner_); }
 
  private:
   void show(int32_t index) override { SetSprite(index); }
-
-  Value owner_;  // itself, for as long as it has loaded something
 };
 
 // For frames that are effects. The last one asked for wins, whatever it was asked of the image.
 class QGUIMaterialAnimation final : public FrameAnimation {
  public:
   static void describe(Class<QGUIMaterialAnimation>& c);
-  ~QGUIMaterialAnimation() override;
 
   Ref<Material> m_DefaultMaterial;
   std::vector<Ref<Material>> MaterialFrames;
@@ -108,12 +107,9 @@ class QGUIMaterialAnimation final : public FrameAnimation {
 
   int32_t FrameCount() const override { return static_cast<int32_t>(MaterialFrames.size()); }
   void onCreated() override;
-  void onDestroyed() override { release(owner_); }
 
  private:
   void show(int32_t index) override { SetMaterial(index); }
-
-  Value owner_;  // itself, for as long as it has loaded something
 };
 
 // Gives its text the size that a clip moves.

@@ -47,13 +47,7 @@ struct SoundsTest : Bundles {
     add("both", "assets/a.wav");
     add("both", "assets/b.wav");
     for (int i = 0; i < 21; ++i) add(clip(i) + ".assetbundle", clip(i));
-    packBundles(list, "", folders.streamingAssets + "/assetbundles");
-    Bundle* manifest = Bundle::open(folders.streamingAssets + "/assetbundles/assetbundles");
-    auto routes = make<AssetBundleRouteData>();
-    routes->list.push_back({{"assets/a.wav", "assets/b.wav"}, "both"});
-    loader.Initialize(*manifest->load<BundleManifest>("AssetBundleManifest"),
-                      std::make_shared<AssetBundleRoute>(*routes));
-    manifest->close(true);
+    pack(list, {{{"assets/a.wav", "assets/b.wav"}, "both"}});
     ResourceManager::Instance()->Initialize(true);
 
     setField(*mixer, "parameters",
