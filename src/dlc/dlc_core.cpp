@@ -125,7 +125,8 @@ void DLCCore::_MoveDirectory(const std::string& sourceDirPath, const std::string
   D::guarded([&] {
     if (!folderExists(sourceDirPath)) return;
     if (holds(destDirPath, sourceDirPath)) throw FileError(destDirPath + " holds the source");
-    deleteFolder(destDirPath);
+    ownPath(sourceDirPath);
+    deleteFolder(ownPath(destDirPath));
     makeFolder(folderOf(destDirPath));
     moveFile(sourceDirPath, destDirPath);
   });
@@ -138,14 +139,14 @@ void DLCCore::_CopyDirectory(const std::string& sourceDirPath, const std::string
     auto target = [&](const std::string& path) {
       return destDirPath + path.substr(sourceDirPath.size());
     };
-    makeFolder(destDirPath);
+    makeFolder(ownPath(destDirPath));
     for (auto& folder : inner) makeFolder(target(folder));
     for (auto& file : files) copyFile(file, target(file));
   });
 }
 
 void DLCCore::_DeleteExistDirectory(const std::string& path) {
-  D::guarded([&] { deleteFolder(path); });
+  D::guarded([&] { deleteFolder(ownPath(path)); });
 }
 
 void DLCCore::_CreateDirectoryIfNotExist(const std::string& path) {
@@ -155,21 +156,21 @@ void DLCCore::_CreateDirectoryIfNotExist(const std::string& path) {
 void DLCCore::_MoveFile(const std::string& sourceFilePath, const std::string& destFilePath) {
   D::guarded([&] {
     if (!fileExists(sourceFilePath)) return;
-    makeFolder(folderOf(destFilePath));
-    moveFile(sourceFilePath, destFilePath);
+    makeFolder(folderOf(ownPath(destFilePath)));
+    moveFile(ownPath(sourceFilePath), destFilePath);
   });
 }
 
 void DLCCore::_CopyFile(const std::string& sourceFilePath, const std::string& destFilePath) {
   D::guarded([&] {
     if (!fileExists(sourceFilePath)) return;
-    makeFolder(folderOf(destFilePath));
+    makeFolder(folderOf(ownPath(destFilePath)));
     copyFile(sourceFilePath, destFilePath);
   });
 }
 
 void DLCCore::_DeleteExistFile(const std::string& path) {
-  D::guarded([&] { deleteFile(path); });
+  D::guarded([&] { deleteFile(ownPath(path)); });
 }
 
 void DLCCore::describe(Class<DLCCore>& c) {

@@ -66,8 +66,9 @@ void LogReporter::WriteTxtToFile(const std::string& DirPath, const std::string& 
                                  const std::optional<std::string>& Strs, bool IsCleanFile) {
   if (!Strs || Strs->empty()) return;
   makeFolder(DirPath);
-  File file(DirPath + "/" + FileName, IsCleanFile ? FileMode::Write : FileMode::Append);
-  file.write(*Strs);
+  const std::string path = DirPath + "/" + FileName;
+  if (IsCleanFile && fileExists(path)) ownPath(path);
+  File(path, IsCleanFile ? FileMode::Write : FileMode::Append).write(*Strs);
 }
 
 void LogReporter::describe(Class<LogReporter>& c) {

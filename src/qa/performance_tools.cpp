@@ -26,7 +26,7 @@ void ProfilerInfoLogger::LogoutInfo(const std::string& content, LogoutMethod met
 
 void ProfilerInfoLogger::DumpFile(const std::string& content, const std::string& fileName) {
   makeFolder(folders.persistentData);
-  replaceFile(folders.persistentData + "/" + fileName, content);
+  replaceFile(ownPath(folders.persistentData + "/" + fileName), content);
 }
 
 UWAManager* UWAManager::Instance() {

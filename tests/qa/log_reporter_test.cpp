@@ -67,7 +67,7 @@ TEST_F(LogUploads, SendTexts) {
 }
 
 TEST_F(LogUploads, WriteTexts) {
-  const std::string folder = temporaryFolder() + "/new";
+  const std::string folder = folders.temporaryCache + "/new";
   run("function write(...) LogReporter.WriteTxtToFile('" + folder + "', 'a.txt', ...) end");
   run("write('', true) write(nil, true)");
   EXPECT_FALSE(folderExists(folder));

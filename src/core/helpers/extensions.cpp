@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "core/logger.h"
+#include "engine/base/files.h"
 #include "engine/base/hash.h"
 #include "engine/base/scalars.h"
 #include "engine/base/text.h"
@@ -370,8 +371,8 @@ std::optional<ListenerId> Extensions::AddListenerExt(UiEvent<>* click, Callback<
 void Extensions::ExtractToDirectory(const std::string& archive, const std::string& folder,
                                     bool overwrite) {
   if (auto& fix = hotfix<&Extensions::ExtractToDirectory>) return fix(archive, folder, overwrite);
-  ZipArchive::openFile(archive)->extract(folder,
-                                         overwrite ? ZipExisting::Replace : ZipExisting::Fail);
+  const auto existing = overwrite ? ZipExisting::Replace : ZipExisting::Fail;
+  ZipArchive::openFile(archive)->extract(overwrite ? ownPath(folder) : folder, existing);
 }
 
 void Extensions::describe(Class<Extensions>& c) {

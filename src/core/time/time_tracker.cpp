@@ -39,7 +39,7 @@ void TimeTracker::DumpFile(const std::string& fileName) {
     makeFolder(folders.persistentData);
     std::string text;
     for (auto& line : _eventList) text += line + "\n";
-    replaceFile(folders.persistentData + "/" + fileName, text);
+    replaceFile(ownPath(folders.persistentData + "/" + fileName), text);
     _open = false;
   });
 }

@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <filesystem>
 
+#include "engine/base/folders.h"
 #include "engine/base/text.h"
 
 namespace engine {
@@ -75,6 +76,20 @@ template <class Wanted>
 std::vector<std::string> list(const std::string& folder, bool recursive, Wanted wanted) {
   return recursive ? list<fs::recursive_directory_iterator>(folder, wanted)
                    : list<fs::directory_iterator>(folder, wanted);
+}
+
+// What doesn't exist yet has a real path, too.
+fs::path realPath(const std::string& path) {
+  std::error_code error;
+  const fs::path real = fs::weakly_canonical(fs::absolute(path), error);
+  check(error, "find", path);
+  return real.has_filename() ? real : real.parent_path();
+}
+
+// Also for the folder itself.
+bool holds(const fs::path& folder, const fs::path& path) {
+  return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first ==
+         folder.end();
 }
 
 }  // namespace
@@ -252,6 +267,20 @@ bool isInnerName(std::string_view name) {
     if (part.empty() || part == "." || part == "..") return false;
   }
   return true;
+}
+
+const std::string& ownPath(const std::string& path) {
+  const fs::path real = realPath(path);
+  bool isOwn = false, isNeeded = false;
+  for (auto* folder :
+       {&folders.persistentData, &folders.temporaryCache, &folders.streamingAssets}) {
+    if (folder->empty()) continue;
+    const fs::path given = realPath(*folder);
+    isNeeded |= holds(real, given);
+    isOwn |= folder != &folders.streamingAssets && holds(given, real);
+  }
+  if (isOwn && !isNeeded) return path;
+  throw FileError("refused to touch " + path + ": it is not below the application's own folders");
 }
 
 }  // namespace engine

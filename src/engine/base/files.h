@@ -105,4 +105,11 @@ std::vector<std::string> listFolders(const std::string& folder, bool recursive =
 // neither "../b.txt" nor "/b.txt" nor "".
 bool isInnerName(std::string_view name);
 
+// The path as given, when it lies below a folder that the device gives to the application, with
+// ".." and links resolved; throws for every other one, and for those folders themselves. What
+// scripts, lists or servers name is deleted, moved or replaced only there:
+//
+//   deleteFolder(ownPath(path));
+const std::string& ownPath(const std::string& path);
+
 }  // namespace engine

@@ -256,6 +256,7 @@ void WebRequest::describe(Class<WebRequest>& c) {
            &WebRequest::largestPicture>();
   c.method<&WebRequest::setHandler>();
   c.method<[](WebRequest& self, const std::string& path, bool append, bool keepPartial) {
+     if (fileExists(path)) ownPath(path);
      self.saveTo({path, append, keepPartial});
    }>("saveTo")
       .defaults({false, false});

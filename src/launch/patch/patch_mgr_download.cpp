@@ -168,6 +168,7 @@ bool PatchMgr::WriteAllBytes(const std::string& path, const Bytes& bytes, int32_
   const std::string fresh = path + ".new";
   try {
     const ByteView content = partOf(bytes, start, count);
+    ownPath(path);
     CreateDirIfNotExist(path.substr(0, path.rfind('/')));
     deleteFile(fresh);
     Ref<PatchFile> opened = CreateOrOpenFile(fresh);

@@ -144,7 +144,7 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
     D::Log("CopySyncLoadResource write img file count:" + std::to_string(mediaFiles->size()));
   }
   try {
-    for (auto& target : targets) makeFolderOf(target);
+    for (auto& target : targets) makeFolderOf(ownPath(target));
   } catch (...) {
     D::LogException(Failure::current());
     co_return end(Result::Failed);
@@ -280,7 +280,7 @@ std::optional<std::vector<std::string>> PatchMgr::ReadFileLines(const std::strin
 void PatchMgr::DeleteDirectory(const std::string& targetDir) {
   if (auto& fix = hotfix<&PatchMgr::DeleteDirectory>) return fix(this, targetDir);
   D::guarded([&] {
-    for (auto& file : listFiles(targetDir, true)) makeWritable(file);
+    for (auto& file : listFiles(ownPath(targetDir), true)) makeWritable(file);
     deleteFolder(targetDir);
   });
 }
@@ -288,7 +288,7 @@ void PatchMgr::DeleteDirectory(const std::string& targetDir) {
 void PatchMgr::DeleteFileContent(const std::string& targetDir) {
   if (auto& fix = hotfix<&PatchMgr::DeleteFileContent>) return fix(this, targetDir);
   D::guarded([&] {
-    for (auto& file : listFiles(targetDir)) {
+    for (auto& file : listFiles(ownPath(targetDir))) {
       makeWritable(file);
       deleteFile(file);
     }

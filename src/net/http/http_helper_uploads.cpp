@@ -55,7 +55,7 @@ void HTTPHelper::OnUploadVoiceFinishCallBack(const std::string& filePath,
                                              const VoiceRecordInfo& info, double timeDuration,
                                              bool success, const std::string& result) {
   if (!success) {
-    D::guarded([&] { deleteFile(filePath); });
+    D::guarded([&] { deleteFile(ownPath(filePath)); });
     D::Log("upload error:" + result);
     return;
   }
@@ -63,9 +63,9 @@ void HTTPHelper::OnUploadVoiceFinishCallBack(const std::string& filePath,
   D::guarded([&] {
     if (!fileExists(filePath)) return;
     const std::string cached = CACHE_DIR() + result;
-    makeFolder(cached.substr(0, cached.rfind('/')));
+    makeFolder(cached.substr(0, ownPath(cached).rfind('/')));
     copyFile(filePath, cached);
-    deleteFile(filePath);
+    deleteFile(ownPath(filePath));
   });
   const std::string msg = CVoiceMsg::Encapsulate(result, timeDuration, "", "");
   D::LogWarningFormat("[OnUploadVoiceFinishCallBack] channel={0} key={1}", info.channel,

@@ -125,7 +125,7 @@ void AssetWebRequestDiskCacheTextureLoader::SaveSafeByteToDisk(const std::string
                                                                const Bytes& bytes) {
   D::guarded([&] {
     makeFolder(path.substr(0, path.rfind('/')));
-    if (!bytes.empty()) replaceFile(path, bytes);
+    if (!bytes.empty()) replaceFile(ownPath(path), bytes);
   });
 }
 

@@ -32,7 +32,7 @@ bool CaptureTool::IsFileExist(const std::string& name) {
 void CaptureTool::DelFile(const std::string& name) { DelFileByPath(GetDefaultFilePath() + name); }
 bool CaptureTool::IsFileExistByPath(const std::string& path) { return fileExists(path); }
 void CaptureTool::DelFileByPath(const std::string& path) {
-  if (fileExists(path)) deleteFile(path);
+  if (fileExists(path)) deleteFile(ownPath(path));
 }
 
 // --- To share ---
@@ -77,6 +77,7 @@ std::string CaptureTool::Save2Local(const std::string& path, const std::string& 
   if (!captureBytes) return "";
   makeFolder(path);
   const std::string file = path + "/" + fileName;
+  if (fileExists(file)) ownPath(file);
   replaceFile(file, *captureBytes);
   return file;
 }

@@ -57,7 +57,7 @@ bool UIManager::WriteAllBytes(const std::string& path, const Bytes& data, int32_
   CreateDirIfNotExist(path.substr(0, path.rfind('/')));
   if (fileExists(path)) {
     D::LogFormat("Delete exists file: {0}", path);
-    deleteFile(path);
+    deleteFile(ownPath(path));
   }
   const Ref<FileStream> stream = CreateOrOpenFile(path, FileMode::Exclusive);
   if (!stream) return false;

@@ -2,6 +2,7 @@
 
 #include "core/script/lua_host_manager.h"
 #include "engine/base/files.h"
+#include "engine/base/folders.h"
 #include "engine/base/zip.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
@@ -229,7 +230,7 @@ TEST_F(ExtensionsTest, RecordedClicks) {
 }
 
 TEST_F(ExtensionsTest, ExtractsArchives) {
-  std::string folder = temporaryFolder();
+  const std::string folder = folders.temporaryCache = temporaryFolder();
   ZipWriter writer;
   writer.add("a/b.txt", "new");
   replaceFile(folder + "/x.zip", writer.finish());

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "engine/base/folders.h"
 #include "support/test_data.h"
 
 using namespace engine;
@@ -93,6 +94,48 @@ TEST(Files, FoldersAndLists) {
   deleteFolder(folder + "/a");
   deleteFolder(folder + "/a");
   EXPECT_TRUE(listFiles(folder, true).empty());
+}
+
+// Every path here stays in a folder that was made for this test.
+TEST(Files, OnlyWhatLiesBelowTheClientsFoldersIsItsOwn) {
+  const std::string all = temporaryFolder(), own = all + "/data";
+  folders.persistentData = own;
+  folders.temporaryCache = own + "/caches/cache";
+  folders.streamingAssets = all + "/shipped";
+  for (const char* folder : {"/data/caches/cache/a", "/data/inner", "/shipped", "/data2", "/other"})
+    makeFolder(all + folder);
+  symlink((all + "/other").c_str(), (own + "/link").c_str());
+  symlink(own.c_str(), (all + "/way in").c_str());
+
+  const std::pair<std::string, bool> cases[] = {{own + "/inner", true},
+                                                {own + "/inner/", true},
+                                                {own + "/new/file", true},
+                                                {own + "/inner/../inner/./file", true},
+                                                {own + "/caches/cache/a", true},
+                                                {all + "/way in/inner", true},
+                                                {own, false},
+                                                {own + "/", false},
+                                                {own + "/inner/..", false},
+                                                {own + "/caches", false},  // holds the other folder
+                                                {own + "/caches/cache", false},
+                                                {own + "/../other", false},
+                                                {own + "/new/../../other", false},
+                                                {own + "/link", false},
+                                                {own + "/link/file", false},
+                                                {all + "/way in", false},
+                                                {all + "/data2", false},
+                                                {all + "/shipped/file", false},
+                                                {"inner", false}};
+  for (auto& [path, isOwn] : cases) {
+    SCOPED_TRACE(path);
+    if (isOwn) {
+      EXPECT_EQ(ownPath(path), path);
+    } else {
+      EXPECT_THROW(ownPath(path), FileError);
+    }
+  }
+  folders = {};
+  EXPECT_THROW(ownPath(own + "/inner"), FileError) << "a device without folders";
 }
 
 TEST(Files, AFailureNamesPathAndReason) {

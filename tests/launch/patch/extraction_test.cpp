@@ -1,6 +1,11 @@
 #include "core/client_version.h"
+#include "core/helpers/extensions.h"
+#include "dlc/dlc_core.h"
+#include "engine/base/zip.h"
 #include "launch/launch_fixture.h"
+#include "platform/pages/capture_tool.h"
 #include "platform/stand_in/copy_service.h"
+#include "qa/log_reporter.h"
 
 namespace kvrn {
 namespace {
@@ -89,6 +94,55 @@ TEST_F(ExtractionTest, TheScriptsCacheGoesWithTheContentsVersion) {
   EXPECT_FALSE(staysAt(1));
   EXPECT_TRUE(staysAt(1));
   EXPECT_FALSE(staysAt(2));
+}
+
+// Every path here stays in the folder that was made for this test.
+TEST_F(ExtractionTest, OnlyTheClientsOwnFilesAreDeletedMovedOrReplaced) {
+  const std::string all = folders.persistentData, other = all + "/other";
+  folders.persistentData = all + "/data";
+  makeFolder(other + "/inner");
+  replaceFile(other + "/file", "theirs");
+  replaceFile(other + "/inner/file", "theirs");
+  ZipWriter archive;
+  archive.add("file", "new");
+  replaceFile(all + "/new.zip", archive.finish());
+  const std::string away = data("away"), old = data("old"), source = data("source");
+
+  const std::pair<const char*, std::function<void(const std::string&)>> operations[] = {
+      {"DeleteDirectory", [](auto& folder) { patches().DeleteDirectory(folder); }},
+      {"DeleteFileContent", [](auto& folder) { patches().DeleteFileContent(folder); }},
+      {"WriteAllBytes", [](auto& folder) { patches().WriteAllBytes(folder + "/file", {}); }},
+      {"_DeleteExistDirectory", [](auto& folder) { DLCCore::_DeleteExistDirectory(folder); }},
+      {"_DeleteExistFile", [](auto& folder) { DLCCore::_DeleteExistFile(folder + "/file"); }},
+      {"_MoveDirectory from", [&](auto& folder) { DLCCore::_MoveDirectory(folder, away); }},
+      {"_MoveDirectory to", [&](auto& folder) { DLCCore::_MoveDirectory(source, folder); }},
+      {"_CopyDirectory", [&](auto& folder) { DLCCore::_CopyDirectory(source, folder); }},
+      {"_MoveFile from",
+       [&](auto& folder) { DLCCore::_MoveFile(folder + "/file", away + " file"); }},
+      {"_MoveFile to", [&](auto& folder) { DLCCore::_MoveFile(old, folder + "/file"); }},
+      {"_CopyFile", [&](auto& folder) { DLCCore::_CopyFile(old, folder + "/file"); }},
+      {"DelFileByPath", [](auto& folder) { CaptureTool::DelFileByPath(folder + "/file"); }},
+      {"WriteTxtToFile",
+       [](auto& folder) { LogReporter::WriteTxtToFile(folder, "file", "new", true); }},
+      {"ExtractToDirectory",
+       [&](auto& folder) { Extensions::ExtractToDirectory(all + "/new.zip", folder, true); }}};
+  for (auto& [name, operation] : operations) {
+    for (const std::string& path : {other, data("../other")}) {
+      SCOPED_TRACE(name + (" " + path));
+      makeFolder(source);
+      replaceFile(source + "/file", "new");
+      replaceFile(old, "new");
+      D::guarded([&, &operation = operation] { operation(path); });
+      log.expect("refused to touch " + path);
+      EXPECT_EQ(readText(other + "/file"), "theirs");
+      EXPECT_EQ(readText(other + "/inner/file"), "theirs");
+    }
+    const std::string own = data("own");
+    makeFolder(own);
+    replaceFile(own + "/file", "old");
+    operation(own);
+    EXPECT_TRUE(!fileExists(own + "/file") || readText(own + "/file") != "old") << name;
+  }
 }
 
 }  // namespace

@@ -89,7 +89,7 @@ TEST_F(UploadTest, RecordingsBecomeMessages) {
   run("SendVoiceMessageFromHostside = note");
   SceneObject::create("UIManager")->add<UIManager>();
   UIManager::RegLuaGlobalFunctions(LuaHostManager::GetLuaEnv());
-  const std::string recording = temporaryFolder() + "/rec.amr";
+  const std::string recording = folders.temporaryCache + "/rec.amr";
   server.answer("PUT", "/rq590-kt4-voices/voices/abc.amr", "");
 
   replaceFile(recording, "voice");
