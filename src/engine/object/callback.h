@@ -17,6 +17,7 @@ template <class R, class... A>
 class Callback<R(A...)> {
  public:
   using IsCallback = void;
+  static constexpr const CallShape* shape = &signature::shape<R, A...>;
 
   Callback() = default;
   Callback(std::nullptr_t) {}

@@ -24,6 +24,7 @@ class ClassInfo;
 class Enumeration;
 class Value;
 class Dict;
+struct CallShape;
 template <class T>
 const ClassInfo& classOf();
 
@@ -80,7 +81,8 @@ struct OptionalOps {
 struct FunctionOps {
   const std::shared_ptr<Callable>& (*get)(const void* callback);
   void (*set)(void* callback, std::shared_ptr<Callable> callable);
-  bool takesTable;  // holds a table of the scripts, not a function
+  bool takesTable;         // holds a table of the scripts, not a function
+  const CallShape* shape;  // its parameters and result; none when it takes anything
 };
 
 struct TypeInfo {
@@ -262,7 +264,13 @@ inline constexpr FunctionOps functionOps = {
     [](void* callback, std::shared_ptr<Callable> callable) {
       *static_cast<F*>(callback) = F(std::move(callable));
     },
-    IsTable<F>};
+    IsTable<F>,
+    [] {
+      if constexpr (requires { F::shape; })
+        return F::shape;
+      else
+        return nullptr;
+    }()};
 
 extern const MapOps dictOps;
 

@@ -1,0 +1,107 @@
+// Writes what scripts see, a line each, sorted: list_scripts FILE
+//   TabButton extends Toggle
+//   Toggle.mark: Graphic
+//   Kvrn.UI.UIManager.Motor_SetLocalScale(SceneObject, float = 0, float = 0, float = 0)
+//   Kvrn.UI.UIManager:RegMotorAction(UiEvent, function(), boolean = false): int
+// What stands behind a colon is called on an object, everything else on the class.
+#include <fmt/format.h>
+
+#include <cstdio>
+#include <set>
+
+#include "engine/base/files.h"
+#include "engine/object/class_info.h"
+#include "engine/object/signature.h"
+
+using namespace engine;
+
+namespace {
+
+std::string literal(const Value& value) {
+  if (value.as<std::string>()) return '"' + value.text() + '"';
+  if (value.as<bool>()) return value.boolean() ? "true" : "false";
+  return value.isNone() ? "nil" : value.toText();
+}
+
+std::string typeName(const TypeInfo& type);
+
+// "(Image, text): int, text". What a function writes into a parameter comes after its result.
+std::string signatureOf(const ParameterInfo* parameters, int count, const TypeInfo& result,
+                        const std::vector<Value>& defaults = {}) {
+  std::vector<std::string> taken, given;
+  if (result.kind != TypeKind::Void) given.push_back(typeName(result));
+  for (int i = 0; i < count; ++i) {
+    if (parameters[i].in) taken.push_back(typeName(parameters[i].type()));
+    if (parameters[i].out) given.push_back(typeName(parameters[i].type()));
+  }
+  for (size_t i = 0; i < defaults.size(); ++i) {
+    taken[taken.size() - defaults.size() + i] += " = " + literal(defaults[i]);
+  }
+  return fmt::format("({}){}{}", fmt::join(taken, ", "), given.empty() ? "" : ": ",
+                     fmt::join(given, ", "));
+}
+
+std::string typeName(const TypeInfo& type) {
+  switch (type.kind) {
+    case TypeKind::Function: {
+      const CallShape* shape = type.function().shape;
+      const char* name = type.function().takesTable ? "table" : "function";
+      return shape ? name + signatureOf(shape->parameters, shape->count, shape->result.type())
+                   : name;
+    }
+    case TypeKind::Integer:
+      return "int";
+    case TypeKind::Double:
+      return "float";
+    case TypeKind::Object:
+    case TypeKind::Struct:
+      return std::string(type.described().name());
+    case TypeKind::Optional:
+      return typeName(*type.element) + " or nil";
+    case TypeKind::List:
+      return "list of " + typeName(*type.element);
+    case TypeKind::Map:
+      return fmt::format("map from {} to {}", typeName(*type.key), typeName(*type.element));
+    default:
+      return nameOf(type);
+  }
+}
+
+std::string signatureOf(const MethodInfo& method) {
+  return signatureOf(method.parameters, method.parameterCount, method.result(),
+                     method.defaultValues);
+}
+
+void list(const ClassInfo& kind, std::set<std::string>& lines) {
+  const std::string name(kind.fullName());
+  std::vector<std::string_view> above;
+  if (kind.base() && kind.base() != &classOf<Object>()) above.push_back(kind.base()->name());
+  for (const ClassInfo* interface : kind.interfaces()) above.push_back(interface->name());
+  lines.insert(name + (above.empty() ? "" : fmt::format(" extends {}", fmt::join(above, ", "))));
+  for (auto& form : kind.constructors()) lines.insert(name + signatureOf(form));
+  for (auto& method : kind.methods()) {
+    lines.insert(fmt::format("{}{}{}{}", name, method.isStatic ? '.' : ':', method.name,
+                             signatureOf(method)));
+  }
+  for (auto& field : kind.fields()) {
+    const bool isReadOnly = field.isProperty() && !field.set;
+    lines.insert(fmt::format("{}.{}: {}{}", name, field.name, typeName(*field.type),
+                             isReadOnly ? " (read only)" : ""));
+  }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 2) {
+    std::fprintf(stderr, "list_scripts FILE\n");
+    return 2;
+  }
+  std::set<std::string> lines;
+  for (const ClassInfo* kind : ClassInfo::all()) list(*kind, lines);
+  for (const Enumeration* names : Enumeration::all()) {
+    for (auto [name, number] : names->values())
+      lines.insert(fmt::format("{}.{} = {}", names->fullName(), name, number));
+  }
+  replaceFile(arguments[1], fmt::format("{}\n", fmt::join(lines, "\n")));
+}
