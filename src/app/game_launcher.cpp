@@ -29,8 +29,6 @@ namespace {
 constexpr const char* kOwner = "GameLauncher";
 constexpr int32_t QGUI_WIDGET_TYPE_LOGIN_BG = 1, QGUI_WIDGET_TYPE_LOGIN_INPUT = 2;
 
-void trace(const char* step) { TimeTracker::Instance().TraceEvent(step); }
-
 Ref<PromiseOf<SceneObject>> load(const char* asset) {
   return ResourceManager::Instance()->GetAsset<SceneObject>(asset, kOwner);
 }

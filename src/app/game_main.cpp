@@ -48,7 +48,6 @@ uint32_t roundedSeconds(uint64_t milliseconds) {
 // --- Life ---
 
 void GameMain::Awake2() {
-  auto trace = [](const char* step) { TimeTracker::Instance().TraceEvent(step); };
   trace("GameMain::Awake2 init AppClient begin");
   Utilities::CheckMultipleInst(Inst);
   Inst = this;

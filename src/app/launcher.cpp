@@ -15,7 +15,6 @@ namespace {
 
 constexpr const char* kOwner = "Launcher";
 
-void trace(const char* step) { TimeTracker::Instance().TraceEvent(step); }
 void post(const std::string& step) {
   EventPostManager::post("client_app_launchgame_step_1" + step);
 }

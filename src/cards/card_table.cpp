@@ -4,6 +4,7 @@
 #include "cards/new_card_resource_manager.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
+#include "core/singleton.h"
 #include "engine/base/hash.h"
 #include "engine/frame/clock.h"
 #include "engine/render/renderer.h"
@@ -189,10 +190,7 @@ void CardTable::Destroy() {
 
 // --- The templates ---
 
-CardResManager* CardResManager::Inst() {
-  static const auto& instance = *new Ref<CardResManager>(make<CardResManager>());
-  return instance;
-}
+CardResManager* CardResManager::Inst() { return Singleton<CardResManager>::Instance(); }
 
 CardResManager::CardResManager() {
   for (int i = 0; i < 10; ++i) TexNames.push_back(std::to_string(i));

@@ -35,38 +35,11 @@ struct EventManager::Registry {
 };
 
 EventManager::Registry& EventManager::find(EnumEventType type, const char* operation) {
-  using enum EnumEventType;
-  static const TypeInfo &number = typeOf<int32_t>(), &real = typeOf<float>(),
-                        &text = typeOf<std::string>(), &truth = typeOf<bool>(),
-                        &context = typeOf<EnumRecordContext>();
-  static std::map<EnumEventType, Registry> registries{
-      {FPSLevelChanged, {{}}},
-      {RenderSceneInit, {{}}},
-      {StartLoadScene, {{&text}}},
-      {RealTimeShadowEnabledChanged, {{}}},
-      {SceneRemainTimeUpdate, {{&number}}},
-      {GamePlayRemainMonsterNumUpdate, {{&number, &number}}},
-      {RenderSceneDestroy, {{}}},
-      {MainPlayerCreated, {{}}},
-      {LoadingSceneFinished, {{}}},
-      {UILoadingQueueFinish, {{}}},
-      {Disconnect, {{}}},
-      {NewVoiceTextReady, {{&text, &text}}},
-      {OnVoicePlayStart, {{&text}}},
-      {OnVoicePlayFinish, {{&text}}},
-      {OnVoiceRecordStart, {{}}},
-      {OnVoiceRecordFinish, {{&truth}}},
-      {OnVoiceTranslateFinished, {{&context, &text, &text}}},
-      {OnExtractABBProcess, {{&real}}},
-      {OnCopyResourceProcess, {{&real}}},
-      {OnPatchStartUpProcess, {{&real}}},
-      {OnLaunchGameProcess, {{&real}}},
-      {OnLoginProcess, {{&real}}},
-      {OnPlatformAuthProcess, {{&real}}},
-      {OnConnectGasProcess, {{&real}}},
-      {OnLoadingSceneProces, {{&real}}},
-      {OnLoadingTextChange, {{&text}}},
-  };
+#define NOTICE(name, ...) {EnumEventType::name, {signatureOf<__VA_ARGS__>()}},
+#define NOTHING(name)
+  static std::map<EnumEventType, Registry> registries{EVENT_TYPES(NOTICE, NOTHING)};
+#undef NOTICE
+#undef NOTHING
   auto found = registries.find(type);
   if (found == registries.end()) {
     throw std::invalid_argument(std::string("CEventManager.") + operation +

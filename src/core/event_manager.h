@@ -12,38 +12,43 @@ namespace kvrn {
 
 using namespace engine;
 
-enum class EnumEventType : int32_t {
-  FPSLevelChanged = 1,
-  RenderSceneInit,
-  StartLoadScene,  // text: the level
-  RealTimeShadowEnabledChanged,
-  SceneRemainTimeUpdate,           // int32_t
-  GamePlayRemainMonsterNumUpdate,  // int32_t, int32_t
-  OnMainPlayerInGamePlayCopyInfoChange,
-  TrackToDoTask,
-  PlayerShakeDivece,
-  RenderSceneDestroy,
-  MainPlayerCreated,
-  LoadingSceneFinished,
-  UILoadingQueueFinish,
-  Disconnect,
-  NewVoiceTextReady,  // text: the voice message; text
-  OnVoicePlayStart,   // text: the voice message
-  OnVoicePlayFinish,  // text: the voice message
-  OnVoiceRecordStart,
-  OnVoiceRecordFinish,       // bool
-  OnVoiceTranslateFinished,  // EnumRecordContext, text, text
-  OnExtractABBProcess,       // this and the next seven: float, the progress from 0 to 1
-  OnCopyResourceProcess,
-  OnPatchStartUpProcess,
-  OnLaunchGameProcess,
-  OnLoginProcess,
-  OnPlatformAuthProcess,
-  OnConnectGasProcess,
-  OnLoadingSceneProces,
-  OnLoadingTextChange,  // text
-  TotalCount,
-};
+// The notices and what they bring, in the order of their numbers. `Unused` numbers have none.
+// clang-format off
+#define EVENT_TYPES(F, Unused)                                                                     \
+  F(FPSLevelChanged)                                                                               \
+  F(RenderSceneInit)                                                                               \
+  F(StartLoadScene, std::string)  /* the level */                                                  \
+  F(RealTimeShadowEnabledChanged)                                                                  \
+  F(SceneRemainTimeUpdate, int32_t)                                                                \
+  F(GamePlayRemainMonsterNumUpdate, int32_t, int32_t)                                              \
+  Unused(OnMainPlayerInGamePlayCopyInfoChange)                                                     \
+  Unused(TrackToDoTask)                                                                            \
+  Unused(PlayerShakeDivece)                                                                        \
+  F(RenderSceneDestroy)                                                                            \
+  F(MainPlayerCreated)                                                                             \
+  F(LoadingSceneFinished)                                                                          \
+  F(UILoadingQueueFinish)                                                                          \
+  F(Disconnect)                                                                                    \
+  F(NewVoiceTextReady, std::string, std::string)  /* the voice message and its text */             \
+  F(OnVoicePlayStart, std::string)  /* the voice message */                                        \
+  F(OnVoicePlayFinish, std::string)  /* the voice message */                                       \
+  F(OnVoiceRecordStart)                                                                            \
+  F(OnVoiceRecordFinish, bool)                                                                     \
+  F(OnVoiceTranslateFinished, EnumRecordContext, std::string, std::string)                         \
+  F(OnExtractABBProcess, float)  /* this and the next seven: the progress from 0 to 1 */           \
+  F(OnCopyResourceProcess, float)                                                                  \
+  F(OnPatchStartUpProcess, float)                                                                  \
+  F(OnLaunchGameProcess, float)                                                                    \
+  F(OnLoginProcess, float)                                                                         \
+  F(OnPlatformAuthProcess, float)                                                                  \
+  F(OnConnectGasProcess, float)                                                                    \
+  F(OnLoadingSceneProces, float)                                                                   \
+  F(OnLoadingTextChange, std::string)
+// clang-format on
+
+#define NAME(name, ...) name,
+enum class EnumEventType : int32_t { None, EVENT_TYPES(NAME, NAME) TotalCount };
+#undef NAME
 
 // All operations throw std::invalid_argument for a number without a notice.
 class EventManager {
@@ -53,7 +58,7 @@ class EventManager {
   template <class... A>
   static void AddListener(EnumEventType type,
                           const std::type_identity_t<Callback<void(A...)>>& listener) {
-    AddListenerInternal(type, listener.callable(), {&typeOf<A>()...});
+    AddListenerInternal(type, listener.callable(), signatureOf<A...>());
   }
   template <class... A>
   static void RemoveListener(EnumEventType type,
@@ -78,6 +83,10 @@ class EventManager {
   template <class A>
   using Argument = std::conditional_t<std::is_convertible_v<A, std::string_view>, std::string, A>;
 
+  template <class... A>
+  static Signature signatureOf() {
+    return {&typeOf<A>()...};
+  }
   static Registry& find(EnumEventType type, const char* operation);
   static void AddListenerInternal(EnumEventType type, const Listener& listener,
                                   const Signature& signature);

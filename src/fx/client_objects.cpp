@@ -2,6 +2,7 @@
 
 #include "core/helpers/utilities.h"
 #include "core/logger.h"
+#include "core/singleton.h"
 #include "fx/render_object.h"
 
 namespace kvrn {
@@ -17,10 +18,7 @@ void CCoreObjectClient::Destroy() {
   CEngineObjectMgr::Inst()->DelObject(this);
 }
 
-CEngineObjectMgr* CEngineObjectMgr::Inst() {
-  static const auto& instance = *new Ref<CEngineObjectMgr>(make<CEngineObjectMgr>());
-  return instance;
-}
+CEngineObjectMgr* CEngineObjectMgr::Inst() { return Singleton<CEngineObjectMgr>::Instance(); }
 
 void CEngineObjectMgr::AddObject(const Ref<CCoreObjectClient>& obj) {
   if (m_Objects.count(obj->ID)) {

@@ -3,6 +3,7 @@
 #include "core/defines.h"
 #include "core/helpers/utility.h"
 #include "core/logger.h"
+#include "core/singleton.h"
 #include "fx/effect_kinds.h"
 #include "fx/effect_table.h"
 #include "fx/render_object.h"
@@ -24,8 +25,7 @@ CEffectMgr::CEffectMgr() {
 
 CEffectMgr* CEffectMgr::Inst() {
   if (auto& fix = hotfix<&CEffectMgr::Inst>) return fix();
-  static const auto& instance = *new Ref<CEffectMgr>(make<CEffectMgr>());
-  return instance;
+  return Singleton<CEffectMgr>::Instance();
 }
 
 SceneObject* CEffectMgr::WorldFxRoot() {

@@ -23,8 +23,6 @@ namespace {
 
 constexpr const char* kActivated = "activated";
 
-void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
-
 void show(Component* component, bool visible) {
   if (component) component->object().setActive(visible);
 }

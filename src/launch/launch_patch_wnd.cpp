@@ -35,8 +35,6 @@ namespace {
 
 using Module = CLaunchPatchWnd::EnumLaunchModule;
 
-void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
-
 // An event that tells who the player is and how he is connected.
 void postWithBody(const char* event) {
   EventPostManager::post(event, PatchMgr::Inst()->GetEventPostData());

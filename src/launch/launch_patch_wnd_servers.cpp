@@ -53,7 +53,7 @@ void applyIPConfig(const std::string& document, int32_t localVersion) {
 
 Routine CLaunchPatchWnd::CheckIPConfigVersion() {
   EventPostManager::post("client_app_checkipconfig_start");
-  TimeTracker::Instance().TraceEvent("CheckIPConfigVersion begin");
+  trace("CheckIPConfigVersion begin");
   PatchMgr& patches = *PatchMgr::Inst();
   co_await patches.LoadLocalIPConfig();
   Utilities::setServerPort(Utilities::TryParseInt(patches.GetLocalIPConfigData("server_port")));
@@ -80,7 +80,7 @@ Routine CLaunchPatchWnd::CheckIPConfigVersion() {
                            {{"ip", Utilities::ServerIP()}});
   }
   EventPostManager::post("client_app_checkipconfig_end");
-  TimeTracker::Instance().TraceEvent("CheckIPConfigVersion end");
+  trace("CheckIPConfigVersion end");
 }
 
 std::string CLaunchPatchWnd::GetIPConfigURL(bool backup) {
@@ -101,7 +101,7 @@ std::string CLaunchPatchWnd::usableGroupId(const std::string& serverGroupID) {
 // --- The login servers of its group ---
 
 Routine CLaunchPatchWnd::CheckServerGroupIP() {
-  TimeTracker::Instance().TraceEvent("CheckServerGroupIP begin");
+  trace("CheckServerGroupIP begin");
   const std::string group = Utilities::ServerGroupID();
   if (group.empty()) {
     co_return D::LogError("CheckServerGroupIP failed as Utilities.ServerGroupID is nullorempty!");
@@ -125,7 +125,7 @@ Routine CLaunchPatchWnd::CheckServerGroupIP() {
       // An error page may not take the place of the last good list.
       if (mayFail) SaveLoginList(group, list);
       SetupLoginIPAndPort(servers);
-      TimeTracker::Instance().TraceEvent("CheckServerGroupIP end");
+      trace("CheckServerGroupIP end");
       co_return;
     }
   } else {
@@ -137,7 +137,7 @@ Routine CLaunchPatchWnd::CheckServerGroupIP() {
     D::LogFormat("fail to download ServerGroupIP: url: {0}, error: {1}", url, request->errorText());
   }
   if (mayFail) SetupLoginListSavedData(group);
-  TimeTracker::Instance().TraceEvent("CheckServerGroupIP end");
+  trace("CheckServerGroupIP end");
 }
 
 std::string CLaunchPatchWnd::GetServerListURLFormatOverCN() {

@@ -28,14 +28,14 @@ AtlasCacheManager* AtlasCacheManager::Instance() {
 Ref<Promise> AtlasCacheManager::LoadSpritePathMapNew() {
   static const std::string path = "Assets/Res/UI/UIAtlas_CN/SpriteAtlasMapAsset.asset";
   auto loaded = make<Promise>();
-  TimeTracker::Instance().TraceEvent("LoadSpritePathMap begin");
+  trace("LoadSpritePathMap begin");
   ResourceManager::Instance()
       ->GetAsset<SpriteAtlasMapAsset>(path, this)
       ->OnPromiseEvent(
           [=, this](const Ref<SpriteAtlasMapAsset>& asset) {
             D::Log("End load LoadSpritePathMap data success!");
             sprite2PathDict = asset->Path2NameMap();
-            TimeTracker::Instance().TraceEvent("LoadSpritePathMap end");
+            trace("LoadSpritePathMap end");
             ResourceManager::Instance()->DestroyOrCancelAsset(path, this);
             loaded->Resolve();
           },

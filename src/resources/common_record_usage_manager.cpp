@@ -2,6 +2,7 @@
 
 #include "core/client_version.h"
 #include "core/logger.h"
+#include "core/singleton.h"
 #include "engine/base/json.h"
 #include "engine/base/settings.h"
 #include "platform/event_post_manager.h"
@@ -30,9 +31,7 @@ CommonRecordUsageManager::CommonRecordUsageManager() {
 
 CommonRecordUsageManager* CommonRecordUsageManager::Instance() {
   if (auto& fix = hotfix<&CommonRecordUsageManager::Instance>) return fix();
-  static const auto& instance =
-      *new Ref<CommonRecordUsageManager>(make<CommonRecordUsageManager>());
-  return instance;
+  return Singleton<CommonRecordUsageManager>::Instance();
 }
 
 void CommonRecordUsageManager::Initialize() {

@@ -2,6 +2,7 @@
 
 #include "core/helpers/utilities.h"
 #include "core/logger.h"
+#include "core/singleton.h"
 #include "dlc/dlc_mgr.h"
 #include "engine/base/folders.h"
 #include "engine/base/text.h"
@@ -42,8 +43,7 @@ ResourceManager::ResourceManager() {
 
 ResourceManager* ResourceManager::Instance() {
   if (auto& fix = hotfix<&ResourceManager::Instance>) return fix();
-  static const Ref<ResourceManager>& instance = *new Ref<ResourceManager>(make<ResourceManager>());
-  return instance;
+  return Singleton<ResourceManager>::Instance();
 }
 
 void ResourceManager::Initialize(bool useAssetBundle) {

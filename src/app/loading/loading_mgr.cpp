@@ -45,9 +45,8 @@ const SpecialWindow topContest{
 
 Routine loadWindow(const SpecialWindow* window) {
   const std::string file = std::string(window->name) + ".prefab";
-  auto trace = [&](const char* step) { TimeTracker::Instance().TraceEvent(file + step); };
   D::Log("GameLauncher begin load " + file + "!");
-  trace(" begin");
+  trace(file + " begin");
   Ref<SceneObject> asset;
   try {
     asset = co_await ResourceManager::Instance()->GetAsset<SceneObject>(window->asset,
@@ -56,9 +55,9 @@ Routine loadWindow(const SpecialWindow* window) {
     D::Log("Load " + std::string(window->name) + " wnd prefab failed!");
     D::LogException(Failure::current());
   }
-  trace(" load done");
+  trace(file + " load done");
   if (asset) D::guarded([&] { CLoadingMgr::placeWindow(*asset); });
-  trace(" end");
+  trace(file + " end");
   window->tellLoaded();
   window->loading = nullptr;
 }

@@ -19,7 +19,7 @@ void logStep(const std::string& step) {
 }  // namespace
 
 void LuaHostManager::onCreated() {
-  TimeTracker::Instance().TraceEvent("LuaHostManager::Awake begin");
+  trace("LuaHostManager::Awake begin");
   Utilities::CheckMultipleInst(Inst);
   Inst = this;
 }

@@ -27,6 +27,9 @@ class TimeTracker {
   bool _open = false;
 };
 
+// Marks a step of the start.
+inline void trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
+
 // A stopwatch for the scripts.
 class TimeWatcher : public Object {
  public:

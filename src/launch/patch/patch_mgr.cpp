@@ -42,8 +42,6 @@ void loadLocalVersion(PatchMgr& patches) {
 
 }  // namespace
 
-void PatchMgr::trace(std::string_view label) { TimeTracker::Instance().TraceEvent(label); }
-
 PatchMgr* PatchMgr::Inst() {
   if (auto& fix = hotfix<&PatchMgr::Inst>) return fix();
   return Singleton<PatchMgr>::Instance();

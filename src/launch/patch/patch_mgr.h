@@ -380,7 +380,6 @@ class PatchMgr final : public Object {
   Routine SyncHotfixProgress();
 
  private:
-  static void trace(std::string_view label);
   // From now on the files of the last whole update go before the installed ones.
   void useLocalContent();
   void deleteUselessFiles();

@@ -93,7 +93,7 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
     self->CopySyncLoadFileStatus = EnumCopySyncLoadFileStatus::Done;
     self->CopySyncLoadFileResult = result;
   };
-  TimeTracker::Instance().TraceEvent("CopySyncLoadResource_New begin");
+  trace("CopySyncLoadResource_New begin");
   self->CopySyncLoadFileStatus = EnumCopySyncLoadFileStatus::CopyFile;
   self->CopySyncLoadFileProgress = 0;
   const std::string syncLoad = PatchMgr::SyncLoadPath(), media = PatchMgr::MediaPath();
@@ -164,7 +164,7 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
     D::LogException(Failure::current());
   }
   end(Result::Succeeded);
-  TimeTracker::Instance().TraceEvent("CopySyncLoadResource_New end");
+  trace("CopySyncLoadResource_New end");
 }
 
 Routine PatchMgr::CopySyncLoadResource_New(Component* runner) {

@@ -1,5 +1,6 @@
 // Which files go before the installed ones.
 #include "core/logger.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/text.h"

@@ -2,6 +2,7 @@
 #include "core/client_version.h"
 #include "core/helpers/extensions.h"
 #include "core/logger.h"
+#include "core/time/time_tracker.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/json.h"

@@ -1,6 +1,7 @@
 #include "media/timeline/timeline_load_manager.h"
 
 #include "core/logger.h"
+#include "core/singleton.h"
 #include "engine/base/numbers.h"
 #include "resources/resource_manager.h"
 
@@ -106,8 +107,7 @@ void TimelineInfo::tellLoadEnded() {
 // --- TimelineLoadManager ---
 
 TimelineLoadManager* TimelineLoadManager::Inst() {
-  static const auto& instance = *new Ref<TimelineLoadManager>(make<TimelineLoadManager>());
-  return instance;
+  return Singleton<TimelineLoadManager>::Instance();
 }
 
 Ref<TimelineInfo> TimelineLoadManager::LoadPlayableDirector(

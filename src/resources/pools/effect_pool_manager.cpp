@@ -2,6 +2,7 @@
 
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
+#include "core/singleton.h"
 #include "fx/effect_mgr.h"
 #include "resources/resource_manager.h"
 #include "ui/manager/ui_manager.h"
@@ -39,8 +40,7 @@ EffectPoolManager::EffectPoolManager()
 
 EffectPoolManager* EffectPoolManager::Instance() {
   if (auto& fix = hotfix<&EffectPoolManager::Instance>) return fix();
-  static const auto& instance = *new Ref<EffectPoolManager>(make<EffectPoolManager>());
-  return instance;
+  return Singleton<EffectPoolManager>::Instance();
 }
 
 // --- Which effects are kept ---
