@@ -96,11 +96,11 @@ void Launcher::OnLaunchSucceeded() {
   ResourceManager::Instance()->DestroyOrCancelAsset(GAMELAUNCHER_ASSET_NAME, kOwner);
 }
 
-static Enumeration statusNames(
+static const Enumeration statusNames(
     "EnumLauncherStatus", constants<EnumLauncherStatus::LoadGameLauncher,
                                     EnumLauncherStatus::LoadCommon, EnumLauncherStatus::LoadMain,
                                     EnumLauncherStatus::PreloadResource, EnumLauncherStatus::Done>);
-static Enumeration resultNames(
+static const Enumeration resultNames(
     "EnumLauncherResult", constants<EnumLauncherResult::Succeeded, EnumLauncherResult::Failed>);
 
 void Launcher::describe(Class<Launcher>& c) {

@@ -177,7 +177,7 @@ void BalloonState::ActInfo::describe(Class<ActInfo>& c) {
 }
 
 namespace {
-Enumeration acts(
+static const Enumeration acts(
     "BalloonState.EActType",
     constants<BalloonState::eIdle, BalloonState::eBoom, BalloonState::eBirth, BalloonState::eFly>);
 }

@@ -180,17 +180,17 @@ void CardStateBehaviour::StateLeft(StateMachine* machine, const StateInfo& state
 
 // --- Descriptions ---
 
-static Enumeration spaces("EnumCardSpace", {{"My", EnumCardSpace::My},
-                                            {"Front", EnumCardSpace::Front},
-                                            {"Front2V2", EnumCardSpace::Front2V2},
-                                            {"Left", EnumCardSpace::Left},
-                                            {"Right", EnumCardSpace::Right},
-                                            {"Center", EnumCardSpace::Center},
-                                            {"Discard", EnumCardSpace::Discard},
-                                            {"Pile", EnumCardSpace::Pile},
-                                            {"Create", EnumCardSpace::Create},
-                                            {"CalcScore", EnumCardSpace::CalcScore},
-                                            {"Max", EnumCardSpace::Max}});
+static const Enumeration spaces("EnumCardSpace", {{"My", EnumCardSpace::My},
+                                                  {"Front", EnumCardSpace::Front},
+                                                  {"Front2V2", EnumCardSpace::Front2V2},
+                                                  {"Left", EnumCardSpace::Left},
+                                                  {"Right", EnumCardSpace::Right},
+                                                  {"Center", EnumCardSpace::Center},
+                                                  {"Discard", EnumCardSpace::Discard},
+                                                  {"Pile", EnumCardSpace::Pile},
+                                                  {"Create", EnumCardSpace::Create},
+                                                  {"CalcScore", EnumCardSpace::CalcScore},
+                                                  {"Max", EnumCardSpace::Max}});
 
 void CardPositionDeform::describe(Class<CardPositionDeform>& c) {
   c.name("CardPositionDeform").base<Component>();

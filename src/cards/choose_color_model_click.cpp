@@ -249,8 +249,9 @@ void ChooseColorModelClick::OnFingerUp(int32_t fingerIdx, Vec2 position) {
 }
 
 namespace {
-Enumeration colors("ChooseColorModelClick.ZoloColorIndex",
-                   constants<Color::None, Color::Red, Color::Yellow, Color::Green, Color::Blue>);
+static const Enumeration colors(
+    "ChooseColorModelClick.ZoloColorIndex",
+    constants<Color::None, Color::Red, Color::Yellow, Color::Green, Color::Blue>);
 }
 
 void ChooseColorModelClick::describe(Class<ChooseColorModelClick>& c) {

@@ -329,8 +329,8 @@ void CardDataList::describe(Class<CardDataList>& c) {
 }
 
 namespace {
-Enumeration statuses("LoadStatus",
-                     constants<LoadStatus::NotLoad, LoadStatus::Loading, LoadStatus::Loaded>);
+static const Enumeration statuses(
+    "LoadStatus", constants<LoadStatus::NotLoad, LoadStatus::Loading, LoadStatus::Loaded>);
 }
 
 void NewCardResourceManager::describe(Class<NewCardResourceManager>& c) {

@@ -90,7 +90,8 @@ void logFormat(Call& call) {
   log(formatLine(format, arguments), context);
 }
 
-Enumeration levels("D.LOG_LEVEL", constants<D::INFO, D::WARN, D::ERROR, D::EXCEPTION, D::OFF>);
+static const Enumeration levels("D.LOG_LEVEL",
+                                constants<D::INFO, D::WARN, D::ERROR, D::EXCEPTION, D::OFF>);
 
 }  // namespace
 

@@ -128,14 +128,10 @@ void QualityManager::checkSection(float fps) {
   D::guarded([&] { mCrtCheckCallback(section); });
 }
 
-namespace {
-
-Enumeration keys("eQualityLevelKey",
-                 constants<eQualityLevelKey::Antialiasing, eQualityLevelKey::Bloom,
-                           eQualityLevelKey::Blur, eQualityLevelKey::ColorCorrection,
-                           eQualityLevelKey::OutlineLight, eQualityLevelKey::FramingCount>);
-
-}  // namespace
+static const Enumeration keys(
+    "eQualityLevelKey", constants<eQualityLevelKey::Antialiasing, eQualityLevelKey::Bloom,
+                                  eQualityLevelKey::Blur, eQualityLevelKey::ColorCorrection,
+                                  eQualityLevelKey::OutlineLight, eQualityLevelKey::FramingCount>);
 
 void IQualityListener::describe(Class<IQualityListener>& c) {
   c.name("IQualityListener");

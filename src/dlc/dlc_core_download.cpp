@@ -19,7 +19,7 @@ using Result = OneFile_Download_Result;
 constexpr uint64_t kMissingAllowed = 99;  // bytes; the MD5 decides
 constexpr int kHeadTimeout = 8;           // seconds
 
-const Enumeration results(
+static const Enumeration results(
     "OneFile_Download_Result",
     constants<Result::Error, Result::NetworkNotReachable, Result::Timeout, Result::DownloadError,
               Result::DownloadSucceed, Result::WrongMD5, Result::ApplyFail,

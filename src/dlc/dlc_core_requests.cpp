@@ -6,8 +6,8 @@ namespace kvrn {
 
 namespace {
 
-const Enumeration kinds("DLC_Request_Type",
-                        constants<DLC_Request_Type::Get_Size, DLC_Request_Type::Download>);
+static const Enumeration kinds("DLC_Request_Type",
+                               constants<DLC_Request_Type::Get_Size, DLC_Request_Type::Download>);
 
 const char* nameOf(DLC_Request_Type type) {
   return type == DLC_Request_Type::Get_Size ? "Get_Size" : "Download";

@@ -2,27 +2,24 @@
 
 namespace kvrn {
 
-namespace {
-
-const Enumeration validity("DLC_CheckValid_Result",
-                           constants<DLC_CheckValid_Result::Valid, DLC_CheckValid_Result::NoExist,
-                                     DLC_CheckValid_Result::TooOld, DLC_CheckValid_Result::Error>);
-const Enumeration sizes(
+static const Enumeration validity(
+    "DLC_CheckValid_Result",
+    constants<DLC_CheckValid_Result::Valid, DLC_CheckValid_Result::NoExist,
+              DLC_CheckValid_Result::TooOld, DLC_CheckValid_Result::Error>);
+static const Enumeration sizes(
     "DLC_GetSize_Result",
     constants<DLC_GetSize_Result::Succeed, DLC_GetSize_Result::NetworkNotReachable,
               DLC_GetSize_Result::DownloadFail, DLC_GetSize_Result::Error>);
-const Enumeration lists(
+static const Enumeration lists(
     "DLC_DownLoadJson_Result",
     constants<DLC_DownLoadJson_Result::Succeed, DLC_DownLoadJson_Result::NetworkNotReachable,
               DLC_DownLoadJson_Result::DownloadFail, DLC_DownLoadJson_Result::Error>);
-const Enumeration downloads(
+static const Enumeration downloads(
     "DLC_Download_Detail",
     constants<DLC_Download_Detail::Error, DLC_Download_Detail::Succeed, DLC_Download_Detail::Newest,
               DLC_Download_Detail::DiskFreeNotEnough, DLC_Download_Detail::NetworkNotReachable,
               DLC_Download_Detail::DownloadFail, DLC_Download_Detail::MD5Fail,
               DLC_Download_Detail::ApplyFail, DLC_Download_Detail::ForceCancel>);
-
-}  // namespace
 
 void DLC_Downloading_Info::GetAllDownloadSize(double& totalSize, double& succeedSize,
                                               double& oneTotalSize, double& oneSucceedSize) const {

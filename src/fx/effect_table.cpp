@@ -48,9 +48,10 @@ CFXInfo::CFXInfo(std::string path, bool important, EnumFXType type, std::string 
       IsImportant(important) {}
 
 namespace {
-Enumeration types("Kvrn.Engine.EnumFXType",
-                  constants<EnumFXType::Object, EnumFXType::Bullet, EnumFXType::WorldPosition,
-                            EnumFXType::Link, EnumFXType::UI, EnumFXType::Scene>);
+static const Enumeration types(
+    "Kvrn.Engine.EnumFXType",
+    constants<EnumFXType::Object, EnumFXType::Bullet, EnumFXType::WorldPosition, EnumFXType::Link,
+              EnumFXType::UI, EnumFXType::Scene>);
 }
 
 void CSerializeFXInfo::describe(Class<CSerializeFXInfo>& c) {

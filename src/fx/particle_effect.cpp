@@ -175,7 +175,7 @@ bool ParticleSystemMgr::IsEqualZero(float value) {
 // --- Descriptions ---
 
 namespace {
-Enumeration qualities(
+static const Enumeration qualities(
     "Kvrn.Engine.EParticleQuality",
     constants<EParticleQuality::Good, EParticleQuality::Normal, EParticleQuality::Bad>);
 }

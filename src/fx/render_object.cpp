@@ -230,7 +230,7 @@ void CRenderObject::SetShadowType(bool bShow, const std::string& fxPath) {
 // --- Description ---
 
 namespace {
-Enumeration types(
+static const Enumeration types(
     "Kvrn.Engine.EnumROType",
     constants<EnumROType::eCard, EnumROType::eCardAction, EnumROType::eChangeColorModel,
               EnumROType::eGameHallMode, EnumROType::ePlayerModel, EnumROType::eLuckWheel,

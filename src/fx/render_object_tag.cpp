@@ -28,8 +28,9 @@ void CRenderObjectTag::onPointerDown(PointerEvent*) {
 }
 
 namespace {
-Enumeration tags("Kvrn.Engine.RenderObjectTag",
-                 constants<RenderObjectTag::ColourAndDraw, RenderObjectTag::ColourChoice>);
+static const Enumeration tags(
+    "Kvrn.Engine.RenderObjectTag",
+    constants<RenderObjectTag::ColourAndDraw, RenderObjectTag::ColourChoice>);
 }
 
 void CRenderObjectTag::describe(Class<CRenderObjectTag>& c) {

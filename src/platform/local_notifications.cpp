@@ -203,9 +203,10 @@ void LocalNotificationMgr::ReleaseIcon(const std::string& icon, bool force) {
 // --- Descriptions ---
 
 namespace {
-Enumeration repeats("NotificationRepeatType",
-                    constants<NotificationRepeatType::eNone, NotificationRepeatType::eDay,
-                              NotificationRepeatType::eWeek, NotificationRepeatType::eMonth>);
+static const Enumeration repeats(
+    "NotificationRepeatType",
+    constants<NotificationRepeatType::eNone, NotificationRepeatType::eDay,
+              NotificationRepeatType::eWeek, NotificationRepeatType::eMonth>);
 }
 
 void NotificationDefines::describe(Class<NotificationDefines>& c) {

@@ -9,7 +9,7 @@ namespace kvrn {
 namespace {
 
 using enum PermissionRequestCodeEnum;
-const Enumeration codes(
+static const Enumeration codes(
     "PermissionProvider.PermissionRequestCodeEnum",
     constants<Microphone, GetAccount, ReadPhoneState, CallPhone, Camera, AccessFineLocation,
               ReadExternalStorage, WriteExternalStorage, Notification, Photo, Unknown>);

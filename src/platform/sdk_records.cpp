@@ -12,7 +12,7 @@ namespace kvrn {
 namespace {
 
 using enum OrderStatus;
-const Enumeration statuses(
+static const Enumeration statuses(
     "HxPlexaSdk.Motor3d.OrderStatus",
     constants<OS_PREPARING, OS_SDK_CHECKING, OS_SDK_CHECK_OK, OS_SDK_CHECK_ERR, OS_GS_CHECKING,
               OS_GS_CHECK_OK, OS_GS_CHECK_ERR, OS_WRONG_PRODUCT_ID>);

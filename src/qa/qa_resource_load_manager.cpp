@@ -11,7 +11,7 @@ namespace kvrn {
 namespace {
 using ResType = QAResourceLoadManager::ResType;
 
-Enumeration types(
+static const Enumeration types(
     "QAResourceLoadManager.ResType",
     constants<ResType::Material, ResType::Prefab, ResType::Sprite, ResType::Texture,
               ResType::AnimationClip, ResType::AudioClip, ResType::AudioMixer, ResType::Font,

@@ -7,7 +7,8 @@
 
 namespace engine {
 class Loading;
-}
+enum class Language;
+}  // namespace engine
 
 namespace kvrn {
 
@@ -163,5 +164,8 @@ void Utilities::Shuffle(InOut<std::vector<T>> list) {
     std::swap(order[i], order[Random::shared().rangeInt(i, count)]);
   }
 }
+
+// Our code of a language, such as "PT_BR"; none for those we don't speak.
+const char* languageCode(Language language);
 
 }  // namespace kvrn

@@ -46,14 +46,14 @@ constexpr std::pair<Language, const char*> languageCodes[] = {
     {Language::English, "EN"},
 };
 
-const char* codeOf(Language language) {
+}  // namespace
+
+const char* languageCode(Language language) {
   for (auto& [known, code] : languageCodes) {
     if (known == language) return code;
   }
   return nullptr;
 }
-
-}  // namespace
 
 // --- Game servers ---
 
@@ -246,13 +246,13 @@ static void SetOpenSkelanTimelineInEditor(bool) {}
 
 std::string Utilities::GetSystemLanguage() {
   if (auto& fix = hotfix<&Utilities::GetSystemLanguage>) return fix();
-  const char* code = codeOf(Device::language);
+  const char* code = languageCode(Device::language);
   return code ? code : "EN";
 }
 
 bool Utilities::IsSystemLanguageSupport() {
   if (auto& fix = hotfix<&Utilities::IsSystemLanguageSupport>) return fix();
-  return codeOf(Device::language);
+  return languageCode(Device::language);
 }
 
 static void ShakePhone() { Device::vibrate(); }

@@ -3,7 +3,7 @@
 namespace kvrn {
 
 namespace {
-const Enumeration adTypes("InterstitialAdType", constants<InterstitialAdType::Admob>);
+static const Enumeration adTypes("InterstitialAdType", constants<InterstitialAdType::Admob>);
 }
 
 void LuaNotifyHandler::describe(Class<LuaNotifyHandler>& c) {

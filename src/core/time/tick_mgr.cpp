@@ -263,11 +263,8 @@ int32_t CTickMgr::Motor_LogLuaTickCount_lua() {
   return 0;
 }
 
-namespace {
-
-Enumeration types("Kvrn.Engine.ETickType", constants<ETickType::Loop, ETickType::Once>);
-
-}  // namespace
+static const Enumeration types("Kvrn.Engine.ETickType",
+                               constants<ETickType::Loop, ETickType::Once>);
 
 void CTickMgr::describe(Class<CTickMgr>& c) {
   c.name("Kvrn.Engine.CTickMgr");

@@ -30,7 +30,7 @@ namespace {
 
 const bool known = AssetKind::add({.kind = &classOf<Clip>, .extensions = {"anim"}});
 
-Enumeration wrapModes(
+static const Enumeration wrapModes(
     "WrapMode",
     constants<WrapMode::Once, WrapMode::Loop, WrapMode::PingPong, WrapMode::ClampForever>);
 

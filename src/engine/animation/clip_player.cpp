@@ -215,12 +215,9 @@ FrameStep clips(Phase::Clips, [] {
 
 // --- Descriptions ---
 
-namespace {
-
-Enumeration blendModes("BlendMode", constants<BlendMode::Blend, BlendMode::Add>);
-Enumeration cullings("Culling", constants<Culling::AlwaysAnimate, Culling::WhenVisible>);
-
-}  // namespace
+static const Enumeration blendModes("BlendMode", constants<BlendMode::Blend, BlendMode::Add>);
+static const Enumeration cullings("Culling",
+                                  constants<Culling::AlwaysAnimate, Culling::WhenVisible>);
 
 std::vector<ClipPlayer::NamedClip> ClipPlayer::clips() const {
   std::vector<NamedClip> clips;

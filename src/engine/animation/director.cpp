@@ -179,7 +179,7 @@ const FrameStep stepDirectors(Phase::Timelines, [] {
   });
 });
 
-Enumeration wrapModes(
+static const Enumeration wrapModes(
     "DirectorWrapMode",
     constants<Director::WrapMode::Hold, Director::WrapMode::Loop, Director::WrapMode::None>);
 

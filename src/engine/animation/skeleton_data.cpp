@@ -43,15 +43,11 @@ void SkeletonData::onLoaded() {
   }
 }
 
-namespace {
-
-Enumeration values("BoneCurve.Value", {{"x", BoneCurve::Value::X},
-                                       {"y", BoneCurve::Value::Y},
-                                       {"rotation", BoneCurve::Value::Rotation},
-                                       {"scaleX", BoneCurve::Value::ScaleX},
-                                       {"scaleY", BoneCurve::Value::ScaleY}});
-
-}  // namespace
+static const Enumeration values("BoneCurve.Value", {{"x", BoneCurve::Value::X},
+                                                    {"y", BoneCurve::Value::Y},
+                                                    {"rotation", BoneCurve::Value::Rotation},
+                                                    {"scaleX", BoneCurve::Value::ScaleX},
+                                                    {"scaleY", BoneCurve::Value::ScaleY}});
 
 void SkeletonBone::describe(Class<SkeletonBone>& c) {
   c.name("SkeletonBone");

@@ -71,12 +71,12 @@ namespace {
 
 const bool known = AssetKind::add({.kind = &classOf<StateGraph>, .extensions = {"controller"}});
 
-Enumeration kinds("GraphParameter.Kind",
-                  constants<GraphParameter::Kind::Bool, GraphParameter::Kind::Int,
-                            GraphParameter::Kind::Trigger>);
-Enumeration tests("GraphCondition.Test",
-                  constants<GraphCondition::Test::Equal, GraphCondition::Test::Unequal,
-                            GraphCondition::Test::Above, GraphCondition::Test::Below>);
+static const Enumeration kinds("GraphParameter.Kind",
+                               constants<GraphParameter::Kind::Bool, GraphParameter::Kind::Int,
+                                         GraphParameter::Kind::Trigger>);
+static const Enumeration tests("GraphCondition.Test",
+                               constants<GraphCondition::Test::Equal, GraphCondition::Test::Unequal,
+                                         GraphCondition::Test::Above, GraphCondition::Test::Below>);
 
 }  // namespace
 

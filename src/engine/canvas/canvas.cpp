@@ -311,8 +311,8 @@ void Canvas::describe(Class<Canvas>& c) {
 }
 
 namespace {
-Enumeration modes("CanvasMode",
-                  constants<CanvasMode::Overlay, CanvasMode::Camera, CanvasMode::World>);
+static const Enumeration modes(
+    "CanvasMode", constants<CanvasMode::Overlay, CanvasMode::Camera, CanvasMode::World>);
 }
 
 }  // namespace engine

@@ -81,12 +81,11 @@ void KeepAspect::describe(Class<KeepAspect>& c) {
   c.property<&KeepAspect::mode, &KeepAspect::setMode>().stored();
 }
 
-namespace {
-Enumeration fitModes("FitMode", constants<FitMode::Free, FitMode::Minimum, FitMode::Preferred>);
-Enumeration aspectModes(
+static const Enumeration fitModes("FitMode",
+                                  constants<FitMode::Free, FitMode::Minimum, FitMode::Preferred>);
+static const Enumeration aspectModes(
     "AspectMode",
     constants<AspectMode::None, AspectMode::WidthSetsHeight, AspectMode::HeightSetsWidth,
               AspectMode::FitInParent, AspectMode::EnvelopeParent>);
-}  // namespace
 
 }  // namespace engine

@@ -210,7 +210,8 @@ void Graphic::describe(Class<Graphic>& c) {
 }
 
 namespace {
-Enumeration stages("RebuildStage", constants<RebuildStage::Layout, RebuildStage::Render>);
+static const Enumeration stages("RebuildStage",
+                                constants<RebuildStage::Layout, RebuildStage::Render>);
 }
 
 }  // namespace engine

@@ -175,13 +175,11 @@ void RawImage::describe(Class<RawImage>& c) {
   c.method<&RawImage::setNativeSize>();
 }
 
-namespace {
-Enumeration types(
+static const Enumeration imageTypes(
     "ImageType",
     constants<ImageType::Simple, ImageType::Sliced, ImageType::Tiled, ImageType::Filled>);
-Enumeration methods("FillMethod",
-                    constants<FillMethod::Horizontal, FillMethod::Vertical, FillMethod::Radial90,
-                              FillMethod::Radial180, FillMethod::Radial360>);
-}  // namespace
+static const Enumeration methods(
+    "FillMethod", constants<FillMethod::Horizontal, FillMethod::Vertical, FillMethod::Radial90,
+                            FillMethod::Radial180, FillMethod::Radial360>);
 
 }  // namespace engine

@@ -107,12 +107,10 @@ void RightToLeftLabel::describe(Class<RightToLeftLabel>& c) {
   c.property<&RightToLeftLabel::rightToLeft, &RightToLeftLabel::setRightToLeft>().stored();
 }
 
-namespace {
-Enumeration anchors(
+static const Enumeration anchors(
     "TextAnchor",
     constants<TextAnchor::UpperLeft, TextAnchor::UpperCenter, TextAnchor::UpperRight,
               TextAnchor::MiddleLeft, TextAnchor::MiddleCenter, TextAnchor::MiddleRight,
               TextAnchor::LowerLeft, TextAnchor::LowerCenter, TextAnchor::LowerRight>);
-}  // namespace
 
 }  // namespace engine

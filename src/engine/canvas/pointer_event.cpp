@@ -105,18 +105,14 @@ void PointerHandler::describe(Class<PointerHandler>& c) {
             &PointerHandler::onCancel>();
 }
 
-namespace {
-
-Enumeration kinds(
+static const Enumeration kinds(
     "PointerKind",
     constants<PointerKind::Enter, PointerKind::Exit, PointerKind::Down, PointerKind::Up,
               PointerKind::Click, PointerKind::Drag, PointerKind::Drop, PointerKind::Scroll,
               PointerKind::UpdateSelected, PointerKind::Select, PointerKind::Deselect,
               PointerKind::Move, PointerKind::PrepareDrag, PointerKind::BeginDrag,
               PointerKind::EndDrag, PointerKind::Submit, PointerKind::Cancel>);
-Enumeration buttons("PointerButton",
-                    constants<PointerButton::Left, PointerButton::Right, PointerButton::Middle>);
-
-}  // namespace
+static const Enumeration buttons(
+    "PointerButton", constants<PointerButton::Left, PointerButton::Right, PointerButton::Middle>);
 
 }  // namespace engine

@@ -74,9 +74,9 @@ void SavedListener::describe(Class<SavedListener>& c) {
 }
 
 namespace {
-Enumeration passes("SavedListener.Passes",
-                   constants<SavedListener::Passes::Nothing, SavedListener::Passes::Stored,
-                             SavedListener::Passes::Arguments>);
+static const Enumeration passes(
+    "SavedListener.Passes", constants<SavedListener::Passes::Nothing, SavedListener::Passes::Stored,
+                                      SavedListener::Passes::Arguments>);
 }
 
 }  // namespace engine

@@ -103,14 +103,14 @@ const FrameStep changeScreen(
 
 std::string clipboardText;
 
-const Enumeration reachabilities(
+static const Enumeration reachabilities(
     "Reachability",
     constants<Reachability::None, Reachability::Carrier, Reachability::LocalNetwork>);
-const Enumeration orientations(
+static const Enumeration orientations(
     "Orientation",
     constants<Orientation::Portrait, Orientation::PortraitUpsideDown, Orientation::LandscapeLeft,
               Orientation::LandscapeRight, Orientation::Auto>);
-const Enumeration languages(
+static const Enumeration languages(
     "Language",
     constants<Language::English, Language::Arabic, Language::Belarusian, Language::Chinese,
               Language::ChineseSimplified, Language::ChineseTraditional, Language::Dutch,

@@ -94,11 +94,11 @@ int freeNumber() {
   return number;
 }
 
-const Enumeration phases("TouchPhase",
-                         constants<TouchPhase::Began, TouchPhase::Moved, TouchPhase::Stationary,
-                                   TouchPhase::Ended, TouchPhase::Cancelled>);
-const Enumeration keys("Key", constants<Key::Escape, Key::Home, Key::Space, Key::KeypadEnter,
-                                        Key::F2, Key::Enter, Key::Backspace>);
+static const Enumeration phases(
+    "TouchPhase", constants<TouchPhase::Began, TouchPhase::Moved, TouchPhase::Stationary,
+                            TouchPhase::Ended, TouchPhase::Cancelled>);
+static const Enumeration keys("Key", constants<Key::Escape, Key::Home, Key::Space, Key::KeypadEnter,
+                                               Key::F2, Key::Enter, Key::Backspace>);
 
 }  // namespace
 

@@ -9,9 +9,9 @@ namespace {
 
 double startedAt = 0;
 
-const Enumeration states("LocationState",
-                         constants<LocationState::Stopped, LocationState::Initialising,
-                                   LocationState::Running, LocationState::Failed>);
+static const Enumeration states("LocationState",
+                                constants<LocationState::Stopped, LocationState::Initialising,
+                                          LocationState::Running, LocationState::Failed>);
 
 // Follows the script.
 void lookAround() {

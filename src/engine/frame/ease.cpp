@@ -59,7 +59,7 @@ float eased(int ease, float time) {
   }
 }
 
-static Enumeration names(
+static const Enumeration names(
     "Ease",
     constants<ease::Default, ease::Linear, ease::InSine, ease::OutSine, ease::InOutSine,
               ease::InQuad, ease::OutQuad, ease::InOutQuad, ease::InCubic, ease::OutCubic,

@@ -175,7 +175,7 @@ Ref<Waitable> Promise::begin() {
 
 namespace {
 
-const Enumeration states(
+static const Enumeration states(
     "PromiseState",
     constants<PromiseState::Pending, PromiseState::Rejected, PromiseState::Resolved>);
 

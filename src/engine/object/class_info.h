@@ -152,7 +152,7 @@ class ClassInfo {
 };
 
 // Names the constants of an enumeration; made once, as a static object beside its users:
-//   static Enumeration names("Blend", constants<Blend::None, Blend::Alpha>);
+//   static const Enumeration names("Blend", constants<Blend::None, Blend::Alpha>);
 class Enumeration {
  public:
   struct Constant {

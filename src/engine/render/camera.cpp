@@ -83,7 +83,7 @@ Camera* Camera::main() {
 
 // --- Description
 
-static Enumeration clearKinds(
+static const Enumeration clearKinds(
     "ClearKind", constants<ClearKind::Sky, ClearKind::Color, ClearKind::Depth, ClearKind::Nothing>);
 
 void BeforeCull::describe(Class<BeforeCull>& c) { c.name("BeforeCull"); }

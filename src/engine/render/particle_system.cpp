@@ -238,15 +238,15 @@ void ParticleSystem::findTriggers() {
 
 // --- Description
 
-static Enumeration valueKinds(
+static const Enumeration valueKinds(
     "ParticleValueKind",
     constants<ParticleValue::Kind::Constant, ParticleValue::Kind::Curve,
               ParticleValue::Kind::TwoCurves, ParticleValue::Kind::TwoConstants>);
-static Enumeration triggerKinds("ParticleTrigger",
-                                constants<ParticleTrigger::Enter, ParticleTrigger::Exit,
-                                          ParticleTrigger::Inside, ParticleTrigger::Outside>);
-static Enumeration actions("TriggerAction",
-                           constants<TriggerAction::Ignore, TriggerAction::Notify>);
+static const Enumeration triggerKinds("ParticleTrigger",
+                                      constants<ParticleTrigger::Enter, ParticleTrigger::Exit,
+                                                ParticleTrigger::Inside, ParticleTrigger::Outside>);
+static const Enumeration actions("TriggerAction",
+                                 constants<TriggerAction::Ignore, TriggerAction::Notify>);
 
 void ParticleValue::describe(Class<ParticleValue>& c) {
   c.name("ParticleValue");

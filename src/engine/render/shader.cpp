@@ -83,10 +83,10 @@ static const bool known =
                         },
                     .builtIn = &findBuiltIn});
 
-static Enumeration blends(
+static const Enumeration blends(
     "Blend",
     constants<Blend::None, Blend::Alpha, Blend::Premultiplied, Blend::Add, Blend::Multiply>);
-static Enumeration culls("Cull", constants<Cull::None, Cull::Front, Cull::Back>);
+static const Enumeration culls("Cull", constants<Cull::None, Cull::Front, Cull::Back>);
 
 void ShaderPass::describe(Class<ShaderPass>& c) {
   c.name("ShaderPass");

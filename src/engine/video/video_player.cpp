@@ -221,7 +221,8 @@ const FrameStep stepVideos(
     [] { players.run([](Component& player) { static_cast<VideoPlayer&>(player).step(); }); },
     device_order::Videos);
 
-Enumeration aspects("VideoAspect", constants<VideoAspect::Stretch, VideoAspect::FitInside>);
+static const Enumeration aspects("VideoAspect",
+                                 constants<VideoAspect::Stretch, VideoAspect::FitInside>);
 
 }  // namespace
 

@@ -158,11 +158,10 @@ void Button::describe(Class<Button>& c) {
   c.method<&Button::press>();
 }
 
-namespace {
-Enumeration states("ControlState",
-                   constants<ControlState::Normal, ControlState::Highlighted, ControlState::Pressed,
-                             ControlState::Selected, ControlState::Disabled>);
-Enumeration transitions("Transition", constants<Transition::None, Transition::Tint>);
-}  // namespace
+static const Enumeration states(
+    "ControlState",
+    constants<ControlState::Normal, ControlState::Highlighted, ControlState::Pressed,
+              ControlState::Selected, ControlState::Disabled>);
+static const Enumeration transitions("Transition", constants<Transition::None, Transition::Tint>);
 
 }  // namespace engine

@@ -113,7 +113,7 @@ void DragScroller::describe(Class<DragScroller>& c) {
 }
 
 namespace {
-Enumeration movements(
+static const Enumeration movements(
     "ScrollMovement",
     constants<ScrollMovement::Free, ScrollMovement::Elastic, ScrollMovement::Clamped>);
 }

@@ -478,8 +478,8 @@ void ListScroller::describe(Class<ListScroller>& c) {
 }
 
 namespace {
-Enumeration changes("CountChange",
-                    constants<CountChange::Reset, CountChange::Insert, CountChange::Remove>);
+static const Enumeration changes(
+    "CountChange", constants<CountChange::Reset, CountChange::Insert, CountChange::Remove>);
 }
 
 }  // namespace engine

@@ -85,8 +85,10 @@ void CObjectOutlineLight::onDisabled() {
 
 // --- Descriptions ---
 
-static Enumeration componentTypes("EComponentType", constants<EComponentType::eParticleSystem>);
-static Enumeration whiteModes("WhiteMode", constants<WhiteMode::Sprite, WhiteMode::CustomMat>);
+static const Enumeration componentTypes("EComponentType",
+                                        constants<EComponentType::eParticleSystem>);
+static const Enumeration whiteModes("WhiteMode",
+                                    constants<WhiteMode::Sprite, WhiteMode::CustomMat>);
 
 void AutoLoadMaterial::describe(Class<AutoLoadMaterial>& c) {
   c.name("AutoLoadMaterial").base<Component>();

@@ -1,6 +1,7 @@
 // Components that move, show, fade or scale what content puts them on, by themselves.
 #pragma once
 
+#include "core/defines.h"
 #include "core/events.h"
 #include "engine/scene/scene_object.h"
 
@@ -62,7 +63,8 @@ class SnakeLadderMapAdjustor final : public Component {
  public:
   static void describe(Class<SnakeLadderMapAdjustor>& c);
 
-  static constexpr float REFERENCE_WIDTH = 1920, REFERENCE_HEIGHT = 1080;
+  static constexpr float REFERENCE_WIDTH = Setting::eScreenStdWidth,
+                         REFERENCE_HEIGHT = Setting::eScreenStdHeight;
   Ref<RectTransform> mapRectTrans;
 
   void onCreated() override;

@@ -40,9 +40,10 @@ void CSceneColoringInfo::AddOrUpdateMatInfo(const std::string& mat_path,
 
 // --- Descriptions ---
 
-static Enumeration kinds("Kvrn.Engine.EnumSceneResType",
-                         constants<EnumSceneResType::Model, EnumSceneResType::FX,
-                                   EnumSceneResType::Animation, EnumSceneResType::FXWithAnimation>);
+static const Enumeration kinds(
+    "Kvrn.Engine.EnumSceneResType",
+    constants<EnumSceneResType::Model, EnumSceneResType::FX, EnumSceneResType::Animation,
+              EnumSceneResType::FXWithAnimation>);
 
 void CSerializeSubMeshInfo::describe(Class<CSerializeSubMeshInfo>& c) {
   c.name("Kvrn.Engine.CSerializeSubMeshInfo").constructor<>();

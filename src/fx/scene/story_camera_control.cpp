@@ -235,7 +235,7 @@ void StoryCameraControl::tellLights() {
 
 // --- Descriptions ---
 
-static Enumeration runModes("RunMode", constants<RunMode::eRotate, RunMode::eMove>);
+static const Enumeration runModes("RunMode", constants<RunMode::eRotate, RunMode::eMove>);
 
 void StoryCameraControl::StoryCamParam::describe(Class<StoryCamParam>& c) {
   c.name("StoryCameraControl.StoryCamParam").constructor<>();

@@ -145,8 +145,8 @@ void AutoLoadFx::fade(const FxInfo& info, float progress) {
 
 // --- Descriptions ---
 
-static Enumeration axes("EAxis",
-                        constants<EAxis::X, EAxis::nX, EAxis::Y, EAxis::nY, EAxis::Z, EAxis::nZ>);
+static const Enumeration axes(
+    "EAxis", constants<EAxis::X, EAxis::nX, EAxis::Y, EAxis::nY, EAxis::Z, EAxis::nZ>);
 
 void AutoSwing::describe(Class<AutoSwing>& c) {
   c.name("AutoSwing").base<Component>();

@@ -384,12 +384,12 @@ void PatchMgr::SafePrintAppChanelCN() {
   D::guarded([&] { D::LogFormat("!!! appChannel: {0}", SdkM3d::getAppChannel().value_or("")); });
 }
 
-static Enumeration statuses(
+static const Enumeration statuses(
     "Kvrn.Engine.EnumPatchStatus",
     constants<EnumPatchStatus::CheckVersion, EnumPatchStatus::CheckPatchList,
               EnumPatchStatus::ConfirmDownloadPatch, EnumPatchStatus::DownloadPatch,
               EnumPatchStatus::Done>);
-static Enumeration results(
+static const Enumeration results(
     "Kvrn.Engine.EnumPatchResult",
     constants<EnumPatchResult::Succeeded, EnumPatchResult::FailedDownloadRemoteVersion,
               EnumPatchResult::FailedNeedReinstall, EnumPatchResult::FailedDownloadPatchList,
@@ -397,9 +397,9 @@ static Enumeration results(
               EnumPatchResult::FailedUnknown, EnumPatchResult::FailedNewPatch,
               EnumPatchResult::FailedNeedTransfer,
               EnumPatchResult::FailedDownloadRemoteVersionContinue>);
-static Enumeration reasons("Kvrn.Engine.EnumDownloadRemoteVersionReason",
-                           constants<EnumDownloadRemoteVersionReason::StartUp,
-                                     EnumDownloadRemoteVersionReason::CheckMinEngineVersion>);
+static const Enumeration reasons("Kvrn.Engine.EnumDownloadRemoteVersionReason",
+                                 constants<EnumDownloadRemoteVersionReason::StartUp,
+                                           EnumDownloadRemoteVersionReason::CheckMinEngineVersion>);
 
 void PatchMgr::describe(Class<PatchMgr>& c) {
   c.name("Kvrn.Engine.PatchMgr").base<Object>();

@@ -334,10 +334,11 @@ void PatchMgr::setEnginePatchErrorMsg(const std::string& message) {
   m_enginePatchErrorMsg = message;
 }
 
-static Enumeration statuses("Kvrn.Engine.EnumEnginePatchStatus",
-                            constants<Status::None, Status::CheckEngineVersion,
-                                      Status::DownloadEngine, Status::UnzipEngine, Status::Done>);
-static Enumeration results(
+static const Enumeration statuses(
+    "Kvrn.Engine.EnumEnginePatchStatus",
+    constants<Status::None, Status::CheckEngineVersion, Status::DownloadEngine, Status::UnzipEngine,
+              Status::Done>);
+static const Enumeration results(
     "Kvrn.Engine.EnumEnginePatchResult",
     constants<Result::None, Result::Succeeded, Result::ConfirmDownload,
               Result::FailedDownloadEngineVersion, Result::FailedDownloadEngine,

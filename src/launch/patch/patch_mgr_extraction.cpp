@@ -295,17 +295,17 @@ void PatchMgr::DeleteFileContent(const std::string& targetDir) {
   });
 }
 
-static Enumeration copyStatuses(
+static const Enumeration copyStatuses(
     "Kvrn.Engine.EnumCopySyncLoadFileStatus",
     constants<EnumCopySyncLoadFileStatus::CopyFile, EnumCopySyncLoadFileStatus::Done>);
-static Enumeration copyResults(
+static const Enumeration copyResults(
     "Kvrn.Engine.EnumCopySyncLoadFileResult",
     constants<EnumCopySyncLoadFileResult::Succeeded, EnumCopySyncLoadFileResult::NoMoreDiskSpace,
               EnumCopySyncLoadFileResult::Failed>);
-static Enumeration extractionStatuses(
+static const Enumeration extractionStatuses(
     "Kvrn.Engine.EnumExtractABBFileStatus",
     constants<EnumExtractABBFileStatus::CopyFile, EnumExtractABBFileStatus::Done>);
-static Enumeration extractionResults(
+static const Enumeration extractionResults(
     "Kvrn.Engine.EnumExtractABBFileResult",
     constants<EnumExtractABBFileResult::Succeeded, EnumExtractABBFileResult::NoMoreDiskSpace,
               EnumExtractABBFileResult::Failed>);

@@ -124,9 +124,10 @@ std::string PatchMgr::PatchPath() {
   return LOCAL_PATCH_DIR;
 }
 
-static Enumeration statuses("Kvrn.Engine.EnumFilePatchStatus",
-                            constants<EnumFilePatchStatus::NotPatched, EnumFilePatchStatus::Patched,
-                                      EnumFilePatchStatus::Deleted>);
+static const Enumeration statuses(
+    "Kvrn.Engine.EnumFilePatchStatus",
+    constants<EnumFilePatchStatus::NotPatched, EnumFilePatchStatus::Patched,
+              EnumFilePatchStatus::Deleted>);
 
 void PatchMgr::describeRoutes(Class<PatchMgr>& c) {
   c.field<&PatchMgr::m_PatchedDict>();

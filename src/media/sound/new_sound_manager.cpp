@@ -11,12 +11,12 @@ namespace kvrn {
 
 namespace {
 
-const Enumeration priorities(
+static const Enumeration priorities(
     "Pellux.Engine.NewSoundManager.SoundEventPriority",
     constants<SoundEventPriority::LOWER, SoundEventPriority::NORMAL, SoundEventPriority::HIGH>);
-const Enumeration types("Pellux.Engine.NewSoundManager.SoundType",
-                        constants<SoundType::MUSIC, SoundType::SFX>);
-const Enumeration errors(
+static const Enumeration types("Pellux.Engine.NewSoundManager.SoundType",
+                               constants<SoundType::MUSIC, SoundType::SFX>);
+static const Enumeration errors(
     "Pellux.Engine.NewSoundManager.SoundErrorCode",
     constants<SoundErrorCode::SOUND_ERROR_SWITCHER_OFF, SoundErrorCode::SOUND_ERROR_TYPE_NOT_MATCH,
               SoundErrorCode::SOUND_ERROR_UNKNOWN>);

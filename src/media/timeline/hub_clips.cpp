@@ -359,11 +359,12 @@ void SoundPlayTrack::describe(Class<SoundPlayTrack>& c) {
 
 namespace {
 using Action = TimeMachineAction;
-Enumeration actions(
+static const Enumeration actions(
     "Zolo.TimeMachineBehaviour.TimeMachineAction",
     constants<Action::Marker, Action::JumpToTime, Action::JumpToMarker, Action::Pause>);
-Enumeration conditions("Zolo.TimeMachineBehaviour.Condition",
-                       constants<Condition::Always, Condition::Never, Condition::WaitUntil>);
+static const Enumeration conditions(
+    "Zolo.TimeMachineBehaviour.Condition",
+    constants<Condition::Always, Condition::Never, Condition::WaitUntil>);
 }  // namespace
 
 }  // namespace kvrn

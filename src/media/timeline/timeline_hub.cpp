@@ -214,11 +214,11 @@ void UIIdentifier::describe(Class<UIIdentifier>& c) {
 
 namespace {
 using enum IterType;
-Enumeration iterTypes("Zolo.IterType",
-                      constants<FirstOne, SecondUntilLast, LastOne, FirstUntilSecondToLast, All,
-                                IterSecondUntilLast, IterFirstUntilSecondToLast, IterAll>);
-Enumeration categories("Zolo.UICategory",
-                       constants<UICategory::Button, UICategory::Title, UICategory::Text,
+static const Enumeration iterTypes(
+    "Zolo.IterType", constants<FirstOne, SecondUntilLast, LastOne, FirstUntilSecondToLast, All,
+                               IterSecondUntilLast, IterFirstUntilSecondToLast, IterAll>);
+static const Enumeration categories(
+    "Zolo.UICategory", constants<UICategory::Button, UICategory::Title, UICategory::Text,
                                  UICategory::Popup, UICategory::Background, UICategory::Other>);
 }  // namespace
 

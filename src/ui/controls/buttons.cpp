@@ -6,8 +6,8 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/frame/clock.h"
 #include "engine/render/material.h"
-#include "qa/test_components.h"
 #include "ui/controls/button_units.h"
+#include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 
@@ -136,7 +136,7 @@ void GeneralButtonComp::onCreated() {
   _scaleEffectUnit = object().get<QGUIScaleEffectUnit>();
   if (!_scaleEffectUnit) {
     D::LogError(
-        "没有挂缩放动效组件 QGUIScaleEffectUnit " + TestUtilities::GetTotalPath(&transform()),
+        "没有挂缩放动效组件 QGUIScaleEffectUnit " + UIManager::GetGameObjectFullPath(&object()),
         this);
   }
   const bool isDesigned = textOutline && textOutlineOptOriginalColor != Color(0, 0, 0, 0);

@@ -102,9 +102,9 @@ void QGUIDropable::describe(Class<QGUIDropable>& c) {
 }
 
 namespace {
-Enumeration dragTypes("QGUIDragableControl.DragType",
-                      constants<QGUIDragableControl::DragType::_vertical,
-                                QGUIDragableControl::DragType::_horizontal>);
+static const Enumeration dragTypes("QGUIDragableControl.DragType",
+                                   constants<QGUIDragableControl::DragType::_vertical,
+                                             QGUIDragableControl::DragType::_horizontal>);
 }
 
 void QGUIDragableControl::describe(Class<QGUIDragableControl>& c) {

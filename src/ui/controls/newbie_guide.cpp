@@ -170,8 +170,9 @@ void NewbieGuideEmptyRaycast::describe(Class<NewbieGuideEmptyRaycast>& c) {
 
 namespace {
 using HallowedType = NewbieGuideDesignHelper::HallowedType;
-Enumeration types("NewbieGuideDesignHelper.HallowedType",
-                  constants<HallowedType::None, HallowedType::Oval, HallowedType::Rect>);
+static const Enumeration types(
+    "NewbieGuideDesignHelper.HallowedType",
+    constants<HallowedType::None, HallowedType::Oval, HallowedType::Rect>);
 }  // namespace
 
 void NewbieGuideDesignHelper::describe(Class<NewbieGuideDesignHelper>& c) {

@@ -173,9 +173,9 @@ void QGUISizeFollow::onSizeChanged() {
 
 namespace {
 using FillMethod = QGUIAdvancedSlicedProgressBarFillMethod;
-Enumeration fillMethods("QGUIAdvancedSlicedProgressBarFillMethod",
-                        constants<FillMethod::LeftToRight, FillMethod::RightToLeft,
-                                  FillMethod::BottomToTop, FillMethod::TopToBottom>);
+static const Enumeration fillMethods("QGUIAdvancedSlicedProgressBarFillMethod",
+                                     constants<FillMethod::LeftToRight, FillMethod::RightToLeft,
+                                               FillMethod::BottomToTop, FillMethod::TopToBottom>);
 }  // namespace
 
 void QGUIProgressBar::describe(Class<QGUIProgressBar>& c) {

@@ -57,8 +57,8 @@ void CSceneSpeedUp::SpeedReset() {
 // --- Descriptions ---
 
 namespace {
-Enumeration filters("ValidateInputDetector.FilterType",
-                    constants<ValidateInputDetector::FilterType::EmojiFilter>);
+static const Enumeration filters("ValidateInputDetector.FilterType",
+                                 constants<ValidateInputDetector::FilterType::EmojiFilter>);
 }
 
 void ValidateInputDetector::describe(Class<ValidateInputDetector>& c) {

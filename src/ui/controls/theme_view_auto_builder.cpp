@@ -107,9 +107,10 @@ std::string ThemeViewAutoBuilder::FormatSkinConditionalSuffix(const std::string&
 }
 
 namespace {
-Enumeration types("Kvrn.UI.ThemeViewType",
-                  constants<ThemeViewType::TextLocalize, ThemeViewType::ImageSprite,
-                            ThemeViewType::ImageMaterial, ThemeViewType::FullPathImageSprite>);
+static const Enumeration types(
+    "Kvrn.UI.ThemeViewType",
+    constants<ThemeViewType::TextLocalize, ThemeViewType::ImageSprite, ThemeViewType::ImageMaterial,
+              ThemeViewType::FullPathImageSprite>);
 }
 
 void ThemeViewAutoBuilder::describe(Class<ThemeViewAutoBuilder>& c) {

@@ -172,8 +172,9 @@ void UIEraserTextureAutoOpt::onDisabled() {
 
 namespace {
 using S = EraserState;
-Enumeration states("Kvrn.UI.EraserState",
-                   constants<S::eStart, S::eErasing, S::eErasedAll, S::eLock, S::ePointerClicked>);
+static const Enumeration states(
+    "Kvrn.UI.EraserState",
+    constants<S::eStart, S::eErasing, S::eErasedAll, S::eLock, S::ePointerClicked>);
 }  // namespace
 
 void UIEraserTexture::describe(Class<UIEraserTexture>& c) {

@@ -158,12 +158,12 @@ std::map<G, std::string> UIPropertyItems::OnUIExampleSelectDropDown = {
 
 namespace {
 
-Enumeration properties(
+static const Enumeration properties(
     "Pellux.Engine.EnumUIProperty",
     constants<P::GameObject, P::Text, P::Image, P::RawImage, P::Button, P::Toggle, P::ToggleGroup,
               P::Slider, P::Scrollbar, P::Dropdown, P::InputField, P::ScrollRect, P::Canvas,
               P::SpriteRenderer, P::Mask, P::LayoutGroup>);
-Enumeration generalTypes(
+static const Enumeration generalTypes(
     "Pellux.Engine.EnumUIGeneralType",
     constants<G::UI_C61_PopupWndL_Green, G::UI_C64_PopupWndL_Red, G::UI_C62_PopupWndM_Green,
               G::UI_C65_PopupWndM_Red, G::UI_C63_PopupWndS_Green, G::UI_C66_PopupWndS_Red,
@@ -174,16 +174,17 @@ using T = CustomActionsText;
 using I = CustomActionsImg;
 using B = ButtonType;
 using C = CustomActionsClick;
-Enumeration texts("CustomActionsText",
-                  constants<T::Empty, T::GetUITemplatePara1, T::GetAwardCount,
-                            T::GetAwardCountNoMultiSign, T::GetLanguageText, T::GetEventTitle,
-                            T::GetEventTime, T::GetUITemplatePara2, T::GetVipPts>);
-Enumeration images(
+static const Enumeration texts(
+    "CustomActionsText",
+    constants<T::Empty, T::GetUITemplatePara1, T::GetAwardCount, T::GetAwardCountNoMultiSign,
+              T::GetLanguageText, T::GetEventTitle, T::GetEventTime, T::GetUITemplatePara2,
+              T::GetVipPts>);
+static const Enumeration images(
     "CustomActionsImg",
     constants<I::Empty, I::GetAwardResPath, I::GetDynamicEffectRes, I::GetPlayerHead>);
-Enumeration buttons("ButtonType",
-                    constants<B::Empty, B::BattlePass, B::DollarPrice, B::ItemBuy, B::NewShop>);
-Enumeration clicks("CustomActionsClick", constants<C::Empty, C::OnPreviewClick>);
+static const Enumeration buttons(
+    "ButtonType", constants<B::Empty, B::BattlePass, B::DollarPrice, B::ItemBuy, B::NewShop>);
+static const Enumeration clicks("CustomActionsClick", constants<C::Empty, C::OnPreviewClick>);
 
 // Names that are counted on from a first number.
 struct Run {
@@ -201,67 +202,68 @@ std::vector<Enumeration::Constant> counted(std::initializer_list<Run> runs) {
   return result;
 }
 
-Enumeration compTypes("Pellux.Engine.EnumPrefabCompType",
-                      counted<EnumPrefabCompType>({
-                          {0,
-                           {"未定义", "无图标按钮", "图文混排按钮", "CheckBox", "页签相关",
-                            "Dropdown", "通用圆形按钮", "关闭按钮", "进度条", "红点", "字效",
-                            "窗口相关", "窗口标题", "拍脸"}},
-                          {99, {"其他组合组件"}},
-                          {999, {"所有"}},
-                      }));
-Enumeration compIds("Pellux.Engine.EnumPrefabCompID",
-                    counted<EnumPrefabCompID>({
-                        {0,
-                         {"未定义",
-                          "大号无图标绿色按钮",
-                          "大号无图标黄色按钮",
-                          "大号无图标红色按钮",
-                          "中号无图标绿色按钮",
-                          "中号无图标黄色按钮",
-                          "中号无图标红色按钮",
-                          "小号无图标绿色按钮",
-                          "小号无图标黄色按钮",
-                          "小号无图标红色按钮",
-                          "大号有图标绿色按钮",
-                          "大号有图标黄色按钮",
-                          "大号有图标红色按钮",
-                          "中号有图标绿色按钮",
-                          "中号有图标黄色按钮",
-                          "中号有图标红色按钮",
-                          "小号有图标绿色按钮",
-                          "小号有图标黄色按钮",
-                          "小号有图标红色按钮",
-                          "新版绿色按钮",
-                          "新版蓝色按钮",
-                          "新版绿色红点按钮",
-                          "新版绿色价格按钮",
-                          "新版返回按钮"}},
-                        {101, {"CheckBox"}},
-                        {111, {"一级页签页卡"}},
-                        {121, {"二级页签页卡"}},
-                        {131, {"Dropdown"}},
-                        {141, {"圆形按钮", "圆形大按钮"}},
-                        {151, {"关闭按钮_蓝色底", "关闭按钮_无底"}},
-                        {161, {"进度条组件", "进度条组件_大", "进度条组件_中"}},
-                        {171, {"红点组件"}},
-                        {181, {"白色字效", "黄色字效", "淡蓝色字效", "蓝色字效", "棕色字效"}},
-                        {10000,
-                         {"大窗口背景_仅窗口使用", "中窗口背景_仅窗口使用", "小窗口背景_仅窗口使用",
-                          "窗口绿色标题_仅窗口使用", "窗口红色标题_仅窗口使用",
-                          "拍脸背景_仅窗口使用", "拍脸标题_仅窗口使用", "全屏界面背景_仅窗口使用"}},
-                        {100001,
-                         {"组合_大道具框组件", "组合_小道具框组件", "组合_带购买的道具框",
-                          "组合_头像框组件", "组合_代币组件", "组合_一级页签组", "组合_二级页签组",
-                          "组合_时间组件", "组合_绿色标题大窗口", "组合_绿色标题中窗口",
-                          "组合_绿色标题小窗口", "组合_红色标题大窗口", "组合_红色标题中窗口",
-                          "组合_红色标题小窗口", "组合_全屏界面", "组合_拍脸界面"}},
-                        {100069, {"组合_组件"}},
-                        {1000000,
-                         {"组合_绿色标题大窗口布局", "组合_绿色标题中窗口布局",
-                          "组合_绿色标题小窗口布局", "组合_红色标题大窗口布局",
-                          "组合_红色标题中窗口布局", "组合_红色标题小窗口布局", "组合_拍脸布局"}},
-                    }));
+static const Enumeration compTypes("Pellux.Engine.EnumPrefabCompType",
+                                   counted<EnumPrefabCompType>({
+                                       {0,
+                                        {"未定义", "无图标按钮", "图文混排按钮", "CheckBox",
+                                         "页签相关", "Dropdown", "通用圆形按钮", "关闭按钮",
+                                         "进度条", "红点", "字效", "窗口相关", "窗口标题", "拍脸"}},
+                                       {99, {"其他组合组件"}},
+                                       {999, {"所有"}},
+                                   }));
+static const Enumeration compIds(
+    "Pellux.Engine.EnumPrefabCompID",
+    counted<EnumPrefabCompID>({
+        {0,
+         {"未定义",
+          "大号无图标绿色按钮",
+          "大号无图标黄色按钮",
+          "大号无图标红色按钮",
+          "中号无图标绿色按钮",
+          "中号无图标黄色按钮",
+          "中号无图标红色按钮",
+          "小号无图标绿色按钮",
+          "小号无图标黄色按钮",
+          "小号无图标红色按钮",
+          "大号有图标绿色按钮",
+          "大号有图标黄色按钮",
+          "大号有图标红色按钮",
+          "中号有图标绿色按钮",
+          "中号有图标黄色按钮",
+          "中号有图标红色按钮",
+          "小号有图标绿色按钮",
+          "小号有图标黄色按钮",
+          "小号有图标红色按钮",
+          "新版绿色按钮",
+          "新版蓝色按钮",
+          "新版绿色红点按钮",
+          "新版绿色价格按钮",
+          "新版返回按钮"}},
+        {101, {"CheckBox"}},
+        {111, {"一级页签页卡"}},
+        {121, {"二级页签页卡"}},
+        {131, {"Dropdown"}},
+        {141, {"圆形按钮", "圆形大按钮"}},
+        {151, {"关闭按钮_蓝色底", "关闭按钮_无底"}},
+        {161, {"进度条组件", "进度条组件_大", "进度条组件_中"}},
+        {171, {"红点组件"}},
+        {181, {"白色字效", "黄色字效", "淡蓝色字效", "蓝色字效", "棕色字效"}},
+        {10000,
+         {"大窗口背景_仅窗口使用", "中窗口背景_仅窗口使用", "小窗口背景_仅窗口使用",
+          "窗口绿色标题_仅窗口使用", "窗口红色标题_仅窗口使用", "拍脸背景_仅窗口使用",
+          "拍脸标题_仅窗口使用", "全屏界面背景_仅窗口使用"}},
+        {100001,
+         {"组合_大道具框组件", "组合_小道具框组件", "组合_带购买的道具框", "组合_头像框组件",
+          "组合_代币组件", "组合_一级页签组", "组合_二级页签组", "组合_时间组件",
+          "组合_绿色标题大窗口", "组合_绿色标题中窗口", "组合_绿色标题小窗口",
+          "组合_红色标题大窗口", "组合_红色标题中窗口", "组合_红色标题小窗口", "组合_全屏界面",
+          "组合_拍脸界面"}},
+        {100069, {"组合_组件"}},
+        {1000000,
+         {"组合_绿色标题大窗口布局", "组合_绿色标题中窗口布局", "组合_绿色标题小窗口布局",
+          "组合_红色标题大窗口布局", "组合_红色标题中窗口布局", "组合_红色标题小窗口布局",
+          "组合_拍脸布局"}},
+    }));
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "ui/layout/auto_tree_layout_group.h"
 
+#include "core/defines.h"
 #include "engine/canvas/image.h"
 #include "engine/device/device.h"
 
@@ -67,7 +68,7 @@ void AutoTreeLayoutGroup::resizeContent(float needed) {
   RectTransform* parent = transform().parent() ? transform().parent()->rect() : nullptr;
   if (!own || !parent) return;
   const float screen = Device::screenWidth;
-  const float height = own->size().y, view = std::max(screen, 1920.f);
+  const float height = own->size().y, view = std::max<float>(screen, Setting::eScreenStdWidth);
   parent->setSize({view, height});
   own->setSize({needed > screen ? needed + 200 : screen, height});
   parent->setLocalPosition({-view / 2, parent->localPosition().y, 0});

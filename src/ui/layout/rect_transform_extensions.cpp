@@ -42,15 +42,16 @@ void RectTransformExtensions::SetPivot(RectTransform* source, PivotPresets prese
 namespace {
 using A = AnchorPresets;
 using P = PivotPresets;
-Enumeration anchors(
+static const Enumeration anchors(
     "Kvrn.UI.AnchorPresets",
     constants<A::MiddleCenter, A::TopLeft, A::TopRight, A::BottomLeft, A::BottomRight,
               A::MiddleLeft, A::MiddleRight, A::TopCenter, A::BottomCenter, A::VertStretchLeft,
               A::VertStretchRight, A::VertStretchCenter, A::HorStretchTop, A::HorStretchMiddle,
               A::HorStretchBottom, A::StretchAll>);
-Enumeration pivots("Kvrn.UI.PivotPresets",
-                   constants<P::TopLeft, P::TopCenter, P::TopRight, P::MiddleLeft, P::MiddleCenter,
-                             P::MiddleRight, P::BottomLeft, P::BottomCenter, P::BottomRight>);
+static const Enumeration pivots(
+    "Kvrn.UI.PivotPresets",
+    constants<P::TopLeft, P::TopCenter, P::TopRight, P::MiddleLeft, P::MiddleCenter, P::MiddleRight,
+              P::BottomLeft, P::BottomCenter, P::BottomRight>);
 }  // namespace
 
 void RectTransformExtensions::describe(Class<RectTransformExtensions>& c) {

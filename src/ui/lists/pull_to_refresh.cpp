@@ -71,7 +71,7 @@ void BetterScrollViewRefreshComponent::OnEndDrag(PointerEvent* eventData) {
 
 namespace {
 using State = BetterScrollViewRefreshComponent::State;
-Enumeration states(
+static const Enumeration states(
     "BetterScrollViewRefreshComponent.State",
     constants<State::NONE, State::DRAGGING_WAITING_FOR_PULL, State::PULLING_WAITING_FOR_RELEASE>);
 }  // namespace

@@ -295,7 +295,8 @@ void RectClipTracker::SetupMaterialInstanceSkelan() {
 // --- Descriptions ---
 
 namespace {
-Enumeration types("ClipType", constants<ClipType::Particle, ClipType::Maskable, ClipType::Skelan>);
+static const Enumeration types("ClipType",
+                               constants<ClipType::Particle, ClipType::Maskable, ClipType::Skelan>);
 }
 
 void RectClipSync::describe(Class<RectClipSync>& c) {

@@ -154,7 +154,8 @@ void ScrollViewDragDetect::onEndDrag(PointerEvent* event) {
 // --- Descriptions ---
 
 namespace {
-Enumeration directions("ScrollDir", constants<ScrollDir::Horizontal, ScrollDir::Vertical>);
+static const Enumeration directions("ScrollDir",
+                                    constants<ScrollDir::Horizontal, ScrollDir::Vertical>);
 }
 
 void ScrollRectCenter::describe(Class<ScrollRectCenter>& c) {

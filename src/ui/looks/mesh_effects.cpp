@@ -145,9 +145,7 @@ void QGUIImageMirror::describe(Class<QGUIImageMirror>& c) {
   c.method<&QGUIImageMirror::SetNativeSize>();
 }
 
-namespace {
-Enumeration directions("MirrorDir",
-                       constants<MirrorDir::Horizontal, MirrorDir::Vertical, MirrorDir::Quater>);
-}  // namespace
+static const Enumeration directions(
+    "MirrorDir", constants<MirrorDir::Horizontal, MirrorDir::Vertical, MirrorDir::Quater>);
 
 }  // namespace kvrn

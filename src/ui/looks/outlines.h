@@ -1,6 +1,7 @@
 // Outlines and shadows of texts.
 #pragma once
 
+#include "core/defines.h"
 #include "engine/canvas/shadow.h"
 #include "ui/looks/mesh_effects.h"
 
@@ -22,7 +23,9 @@ class OutlineOpt : public OrderedMeshEffect {
   static inline bool UseBetterOutlineOpt = true;
   static constexpr const char* kBetterOutlineOptShaderName = "Zolo/UI/BetterOutlineOpt";
   static constexpr const char* SHADER_NAME = "Zolo/UI/OutlineOpt";
-  static constexpr float SCREEN_WIDTH = 1920, SCREEN_HEIGHT = 1080;  // on which a unit is a pixel
+  // On which a unit is a pixel.
+  static constexpr float SCREEN_WIDTH = Setting::eScreenStdWidth,
+                         SCREEN_HEIGHT = Setting::eScreenStdHeight;
 
   Color effectColor() const { return OutlineColor; }
   void setEffectColor(Color color);

@@ -249,7 +249,7 @@ void EnumSortingLayer::describe(Class<EnumSortingLayer>& c) {
 }
 
 namespace {
-Enumeration contexts(
+static const Enumeration contexts(
     "EnumRecordContext",
     constants<EnumRecordContext::Undefined, EnumRecordContext::Chat, EnumRecordContext::IM,
               EnumRecordContext::LaBa, EnumRecordContext::JingLing>);

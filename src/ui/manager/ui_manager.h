@@ -5,6 +5,7 @@
 // that a script calls with a missing object log a line and answer a neutral value.
 #pragma once
 
+#include "core/defines.h"
 #include "core/time/coroutine_mgr.h"
 #include "engine/canvas/ui_event.h"
 #include "engine/frame/routine.h"
@@ -79,8 +80,8 @@ class UIManager final : public Component {
   // --- The manager itself (ui_manager.cpp) ---
 
   static constexpr int32_t ORDER_IN_LAYER_GAP = 10000;  // of a window's step in its layer
-  static inline int32_t referenceWidth = 1920;          // of the canvases
-  static inline int32_t referenceHeight = 1080;
+  static inline int32_t referenceWidth = Setting::eScreenStdWidth;  // of the canvases
+  static inline int32_t referenceHeight = Setting::eScreenStdHeight;
   static inline float s_FixRatio = 1.88f;
   static inline bool s_FixRatioUseSafeArea = true;
   static inline bool isDoneFixOverlap = false;

@@ -1,4 +1,5 @@
 // Fitting the canvases to the screen.
+#include "core/defines.h"
 #include "core/logger.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/canvas_fit.h"
@@ -30,7 +31,7 @@ void UIManager::ModifyCanvasRefResolution(int32_t newWidth, int32_t newHeight) {
 void UIManager::ResetCanvasRefResolution() {
   if (auto& fix = hotfix<&UIManager::ResetCanvasRefResolution>) return fix();
   isDoneFixOverlap = true;
-  ModifyCanvasRefResolution(1920, 1080);
+  ModifyCanvasRefResolution(Setting::eScreenStdWidth, Setting::eScreenStdHeight);
 }
 
 void UIManager::FixOverlap() {
@@ -40,11 +41,12 @@ void UIManager::FixOverlap() {
     if (s_FixRatioUseSafeArea) {
       const Rect area = SafeAreaManager::Instance()->GetSafeArea();
       if (!(s_FixRatio > area.width / area.height)) return;  // no screen yet: no ratio
-      ModifyCanvasRefResolution(static_cast<int32_t>(2 * area.x + 1920), 1080);
+      ModifyCanvasRefResolution(static_cast<int32_t>(2 * area.x + Setting::eScreenStdWidth),
+                                Setting::eScreenStdHeight);
     } else {
       const auto width = static_cast<float>(Device::screenWidth);
       if (!(s_FixRatio > width / static_cast<float>(Device::screenHeight))) return;
-      ModifyCanvasRefResolution(2120, 1080);
+      ModifyCanvasRefResolution(2120, Setting::eScreenStdHeight);
     }
     isDoneFixOverlap = true;
   });
@@ -91,7 +93,7 @@ Canvas* UIManager::GetWindowCanvas(Transform* child) {
 }
 
 namespace {
-Enumeration resolutions(
+static const Enumeration resolutions(
     "EnumResolutionType",
     constants<EnumResolutionType::eRatio_5_4, EnumResolutionType::eRatio_4_3,
               EnumResolutionType::eRatio_3_2, EnumResolutionType::eRatio_16_10,

@@ -1,4 +1,5 @@
 // Texts, places and values of widgets.
+#include "core/defines.h"
 #include "core/logger.h"
 #include "engine/animation/state_machine.h"
 #include "engine/canvas/image.h"
@@ -9,6 +10,7 @@
 #include "media/skelan_play_animation.h"
 #include "ui/controls/theme_view_auto_builder.h"
 #include "ui/layout/rect_transform_extensions.h"
+#include "ui/manager/ui_helpers.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/right_to_left.h"
 
@@ -85,15 +87,7 @@ int32_t UIManager::GetTextAnchor(int32_t textAlignment, bool isRTL) {
 
 // Takes a rectangle or its object. The first fills the parent, the second only turns and scales.
 static void NormalizeRectTransform(Object* obj) {
-  RectTransform* rect = rectOf(obj);
-  if (!rect) return;
-  rect->setLocalScale(Vec3(1));
-  rect->setLocalPosition(Vec3(0));
-  rect->setAnchorMin(Vec2(0));
-  rect->setAnchorMax(Vec2(1));
-  rect->setPivot(Vec2(0.5f));
-  rect->setOffsetMin(Vec2(0));
-  rect->setOffsetMax(Vec2(0));
+  if (RectTransform* rect = rectOf(obj)) stretchOverParent(&rect->object());
 }
 
 static void NormalizeRectTransform2(Object* obj) {
@@ -113,7 +107,8 @@ static void Motor_SetRectAnchor(Object* obj, int32_t anchorType) {
   if (!rect->parent()->rect()) return;
   // As if the parent were a window for the screen that windows are made for.
   rect->setAnchoredPosition(rect->anchoredPosition() +
-                            (before - rect->anchorMin()) * Vec2(1920, 1080));
+                            (before - rect->anchorMin()) *
+                                Vec2(Setting::eScreenStdWidth, Setting::eScreenStdHeight));
 }
 
 static void Motor_AddRectTransform(SceneObject* obj) {

@@ -89,7 +89,7 @@ void UIManager::describeSmallFiles(Class<UIManager>& c) {
 }
 
 namespace {
-Enumeration modes(
+static const Enumeration modes(
     "FileMode", constants<FileMode::Read, FileMode::Write, FileMode::Append, FileMode::Exclusive>);
 }
 

@@ -1,5 +1,6 @@
 // The player's language, texts, and the time of the game.
 #include "app/game_main.h"
+#include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/records.h"
 #include "engine/animation/animation_track.h"
@@ -22,31 +23,6 @@
 namespace kvrn {
 
 // --- Language ---
-
-namespace {
-constexpr std::pair<Language, const char*> languageCodes[] = {
-    {Language::Arabic, "AR"},
-    {Language::Belarusian, "RU"},
-    {Language::Russian, "RU"},
-    {Language::Chinese, "CN"},
-    {Language::ChineseSimplified, "CN"},
-    {Language::ChineseTraditional, "ZH_T"},
-    {Language::Dutch, "NL"},
-    {Language::French, "FR"},
-    {Language::German, "DE"},
-    {Language::Indonesian, "ID"},
-    {Language::Italian, "IT"},
-    {Language::Japanese, "JP"},
-    {Language::Korean, "KO"},
-    {Language::Polish, "PL"},
-    {Language::Portuguese, "PT_BR"},
-    {Language::Spanish, "ES"},
-    {Language::Thai, "TH"},
-    {Language::Turkish, "TR"},
-    {Language::Ukrainian, "UK"},
-    {Language::Vietnamese, "VI"},
-};
-}  // namespace
 
 static void ApplyLanguageChange() {
   UIManager::_DoApplyLanguageChange(nullptr);
@@ -91,10 +67,16 @@ void UIManager::SetLocalLocalizeLayoutTextFix(const Ref<Label>& text, bool force
 
 std::string UIManager::GetSystemLanguage_FullLanguage() {
   if (auto& fix = hotfix<&UIManager::GetSystemLanguage_FullLanguage>) return fix();
-  for (auto& [language, code] : languageCodes) {
+  // Those that the rest of the client takes for English.
+  static constexpr std::pair<Language, const char*> further[] = {
+      {Language::Dutch, "NL"},     {Language::Indonesian, "ID"}, {Language::Polish, "PL"},
+      {Language::Spanish, "ES"},   {Language::Thai, "TH"},       {Language::Turkish, "TR"},
+      {Language::Ukrainian, "UK"}, {Language::Vietnamese, "VI"}};
+  for (auto& [language, code] : further) {
     if (language == Device::language) return code;
   }
-  return "EN";
+  const char* code = languageCode(Device::language);
+  return code ? code : "EN";
 }
 
 // --- Texts ---

@@ -11,6 +11,7 @@
 #include "ui/layout/auto_layouts.h"
 #include "ui/layout/auto_tree_layout_group.h"
 #include "ui/manager/elements.h"
+#include "ui/manager/ui_helpers.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/text/localize.h"
 #include "ui/text/right_to_left.h"
@@ -29,14 +30,11 @@ SceneObject* createBelow(SceneObject* parent, const std::string& name) {
   return made;
 }
 
-// In the middle of the parent, without a size, or all over it.
-void fillParent(SceneObject& go, Vec2 anchorMin, Vec2 anchorMax) {
-  RectTransform& rect = go.transform().makeRect();
-  rect.setAnchorMin(anchorMin);
-  rect.setAnchorMax(anchorMax);
-  rect.setPivot(Vec2(0.5f));
-  rect.setOffsetMin(Vec2(0));
-  rect.setOffsetMax(Vec2(0));
+// Without a size.
+void placeInMiddle(SceneObject& go) {
+  stretchOverParent(&go);
+  go.transform().rect()->setAnchorMin(Vec2(0.5f));
+  go.transform().rect()->setAnchorMax(Vec2(0.5f));
 }
 
 template <class T>
@@ -87,7 +85,7 @@ static Button* Motor_QGUIAddGeneralButtonComp(SceneObject* parent, const std::st
   auto* button = go->add<Button>();
   button->setTransition(Transition::Tint);
   button->setTargetGraphic(go->add<Image>());
-  fillParent(*go, Vec2(0.5f), Vec2(0.5f));
+  placeInMiddle(*go);
   addClickSound(button);
   return button;
 }
@@ -103,12 +101,12 @@ static ScaleButton* Motor_QGUICreateButton(SceneObject* root, const std::string&
   button->setTransition(Transition::None);
   button->InitDefaultCurve();
   button->setTargetGraphic(go->add<Empty4Raycast>());
-  fillParent(*go, Vec2(0.5f), Vec2(0.5f));
+  placeInMiddle(*go);
   addClickSound(button);
 
   SceneObject* pivot = createBelow(go, "ScalePivot");
   button->SetScaleTran(&pivot->transform());
-  fillParent(*pivot, Vec2(0), Vec2(1));
+  stretchOverParent(pivot);
   auto* layout = pivot->add<AutoHorizontalLayoutGroup>();
   layout->setChildAlignment(TextAnchor::MiddleCenter);
   layout->setControlsWidth(false);

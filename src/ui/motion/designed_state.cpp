@@ -42,12 +42,12 @@ void ResetOnDisable::onDisabled() {
 namespace {
 using R = DefaultPropertyReset;
 using F = PropertyFollower::EnumPropertyFollowerType;
-Enumeration kinds("DefaultPropertyReset.PropertyType",
-                  constants<R::PropertyType::None, R::PropertyType::ActiveSelf>);
-Enumeration saves("DefaultPropertyReset.PropertySaveType",
-                  constants<R::PropertySaveType::Auto, R::PropertySaveType::Custom>);
-Enumeration follows("PropertyFollower.EnumPropertyFollowerType",
-                    constants<F::None, F::Active, F::Anti_Active>);
+static const Enumeration kinds("DefaultPropertyReset.PropertyType",
+                               constants<R::PropertyType::None, R::PropertyType::ActiveSelf>);
+static const Enumeration saves("DefaultPropertyReset.PropertySaveType",
+                               constants<R::PropertySaveType::Auto, R::PropertySaveType::Custom>);
+static const Enumeration follows("PropertyFollower.EnumPropertyFollowerType",
+                                 constants<F::None, F::Active, F::Anti_Active>);
 }  // namespace
 
 void DefaultPropertyReset::PropertyResetItem::describe(Class<PropertyResetItem>& c) {

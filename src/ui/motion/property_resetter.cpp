@@ -83,11 +83,12 @@ bool PropertyResetter::SetBySavedValue(const PropertyResetterItem& item) {
 
 namespace {
 using R = PropertyResetter;
-Enumeration times("PropertyResetter.EnumPropertySaveTime",
-                  constants<R::EnumPropertySaveTime::None, R::EnumPropertySaveTime::OnAwake,
-                            R::EnumPropertySaveTime::OnStart, R::EnumPropertySaveTime::OnEnable,
-                            R::EnumPropertySaveTime::OnDisable, R::EnumPropertySaveTime::OnCustom>);
-Enumeration types(
+static const Enumeration times(
+    "PropertyResetter.EnumPropertySaveTime",
+    constants<R::EnumPropertySaveTime::None, R::EnumPropertySaveTime::OnAwake,
+              R::EnumPropertySaveTime::OnStart, R::EnumPropertySaveTime::OnEnable,
+              R::EnumPropertySaveTime::OnDisable, R::EnumPropertySaveTime::OnCustom>);
+static const Enumeration types(
     "PropertyResetter.EnumPropertySaveType",
     constants<R::EnumPropertySaveType::None, R::EnumPropertySaveType::LocalPosition,
               R::EnumPropertySaveType::LocalEularAngle, R::EnumPropertySaveType::LocalScale,

@@ -12,13 +12,14 @@ namespace {
 using Type = UIAnimation::Type;
 using Loop = UIAnimation::LoopType;
 using Style = UIAnimation::Style;
-Enumeration typeNames(
+static const Enumeration typeNames(
     "UIAnimation.Type",
     constants<Type::PositionX, Type::PositionY, Type::PositionZ, Type::ScaleX, Type::ScaleY,
               Type::RotationZ, Type::Width, Type::Height, Type::Color, Type::Alpha, Type::Bezier>);
-Enumeration loopNames("UIAnimation.LoopType", constants<Loop::None, Loop::Repeat, Loop::Reverse>);
-Enumeration styleNames("UIAnimation.Style",
-                       constants<Style::Linear, Style::EaseIn, Style::EaseOut, Style::Custom>);
+static const Enumeration loopNames("UIAnimation.LoopType",
+                                   constants<Loop::None, Loop::Repeat, Loop::Reverse>);
+static const Enumeration styleNames(
+    "UIAnimation.Style", constants<Style::Linear, Style::EaseIn, Style::EaseOut, Style::Custom>);
 
 // Where the types of a single number find it, in their order.
 struct Place {

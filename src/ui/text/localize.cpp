@@ -12,18 +12,6 @@
 
 namespace kvrn {
 
-namespace {
-
-// The first answer of a function of the scripts; none without it.
-Value ask(const char* function, const std::vector<Value>& arguments) {
-  if (!LuaHostManager::m_LuaEnv) return {};
-  const auto answers =
-      ScriptFunction(LuaHostManager::m_LuaEnv->global(function).callable())(arguments);
-  return answers.empty() ? Value() : answers[0];
-}
-
-}  // namespace
-
 void LocalizeText::ApplayLanguageSetting() {
   const Ref<Label> label = object().get<Label>();
   if (!label || LocalizeKey.empty()) return;
@@ -39,9 +27,10 @@ void LocalizeImage::ApplayLanguageSetting() {
   const std::string language = currentLanguage();
   if ((!image && !rawImage) || LocalizeKey.empty() || language == m_LastLanguage) return;
   const Ref<LocalizeImage> self = this;
-  const Value name = ask("g_GetLocalizeDesignData", {SubTable_Name, language, LocalizeKey});
+  const Value name =
+      LuaHostManager::Ask("g_GetLocalizeDesignData", {SubTable_Name, language, LocalizeKey});
   if (name.isNone() || !self) return;
-  const Value owner = ask("g_GetWndOwnerIdFunc", {WndName});
+  const Value owner = LuaHostManager::Ask("g_GetWndOwnerIdFunc", {WndName});
   if (!self) return;
   if (owner.isNone()) return D::LogError("LocalizeImage: nobody owns the pictures of " + WndName);
   if (image && IsBindSprite) {

@@ -111,13 +111,13 @@ static const bool known = AssetKind::add({.kind = &classOf<Texture>,
                                             };
                                           }});
 
-static Enumeration wraps("TextureWrap",
-                         constants<TextureWrap::Repeat, TextureWrap::Clamp, TextureWrap::Mirror>);
-static Enumeration filters(
+static const Enumeration wraps(
+    "TextureWrap", constants<TextureWrap::Repeat, TextureWrap::Clamp, TextureWrap::Mirror>);
+static const Enumeration filters(
     "TextureFilter",
     constants<TextureFilter::Point, TextureFilter::Bilinear, TextureFilter::Trilinear>);
-static Enumeration formats("PixelFormat",
-                           constants<PixelFormat::Argb32, PixelFormat::Rgb24, PixelFormat::Alpha8>);
+static const Enumeration formats(
+    "PixelFormat", constants<PixelFormat::Argb32, PixelFormat::Rgb24, PixelFormat::Alpha8>);
 
 void Texture::describe(Class<Texture>& c) {
   c.name("Texture").base<Asset>();
