@@ -130,6 +130,8 @@ class CLaunchPatchWnd final : public Component {
   bool PreventPlayerLogin();
   Routine SyncPatchProgress();
   void answer(EnumPatchResult result);
+  // An event that tells who the player is and how he is connected.
+  static void postWithBody(const char* event);
   Routine SyncEnginePatchProgress();
   void answer(EnumEnginePatchResult result);
   Routine LaunchGameCoroutine();

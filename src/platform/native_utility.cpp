@@ -83,85 +83,35 @@ std::string NativeUtility::Convert2IPV6(Text ip) {
 
 // --- What the device keeps ---
 
-void NativeUtility::SaveUUIDToLocal(Text uuid) {
-  if (auto& fix = hotfix<&NativeUtility::SaveUUIDToLocal>) return fix(uuid);
-  AndroidUtility::call("SaveUUIDToLocal", {uuid});
-}
-
-std::string NativeUtility::LoadUUIDFromLocal() {
-  if (auto& fix = hotfix<&NativeUtility::LoadUUIDFromLocal>) return fix();
-  return AndroidUtility::call<std::string>("LoadUUIDFromLocal");
-}
-
-void NativeUtility::SaveAppOpenRecord(Text state) {
-  if (auto& fix = hotfix<&NativeUtility::SaveAppOpenRecord>) return fix(state);
-  AndroidUtility::call("SaveAppOpenRecord", {state});
-}
-
-std::string NativeUtility::LoadAppOpenRecord() {
-  if (auto& fix = hotfix<&NativeUtility::LoadAppOpenRecord>) return fix();
-  return AndroidUtility::call<std::string>("LoadAppOpenRecord");
-}
-
-void NativeUtility::SaveLastLoginChannelToLocal(Text channel) {
-  if (auto& fix = hotfix<&NativeUtility::SaveLastLoginChannelToLocal>) return fix(channel);
-  AndroidUtility::call("SaveLastLoginChannelToLocal", {channel});
-}
-
-std::string NativeUtility::LoadLastLoginChannelFromLocal() {
-  if (auto& fix = hotfix<&NativeUtility::LoadLastLoginChannelFromLocal>) return fix();
-  return AndroidUtility::call<std::string>("LoadLastLoginChannelFromLocal");
-}
-
-void NativeUtility::SaveLastOrvoAccountNameToLocal(Text name) {
-  if (auto& fix = hotfix<&NativeUtility::SaveLastOrvoAccountNameToLocal>) return fix(name);
-  AndroidUtility::call("SaveLastOrvoAccountNameToLocal", {name});
-}
-
-std::string NativeUtility::LoadLastOrvoAccountNameFromLocal() {
-  if (auto& fix = hotfix<&NativeUtility::LoadLastOrvoAccountNameFromLocal>) return fix();
-  return AndroidUtility::call<std::string>("LoadLastOrvoAccountNameFromLocal");
-}
-
-void NativeUtility::SaveBirthdayToLocal(Text birthday) {
-  if (auto& fix = hotfix<&NativeUtility::SaveBirthdayToLocal>) return fix(birthday);
-  AndroidUtility::call("SaveBirthdayToLocal", {birthday});
-}
-
-std::string NativeUtility::LoadBirthdayFromLocal() {
-  if (auto& fix = hotfix<&NativeUtility::LoadBirthdayFromLocal>) return fix();
-  return AndroidUtility::call<std::string>("LoadBirthdayFromLocal");
-}
-
-void NativeUtility::SaveOrvoTokenToLocal(Text token) {
-  if (auto& fix = hotfix<&NativeUtility::SaveOrvoTokenToLocal>) return fix(token);
-  AndroidUtility::call("SaveOrvoTokenToLocal", {token});
-}
-
-std::string NativeUtility::LoadOrvoTokenFromLocal() {
-  if (auto& fix = hotfix<&NativeUtility::LoadOrvoTokenFromLocal>) return fix();
-  return AndroidUtility::call<std::string>("LoadOrvoTokenFromLocal");
-}
-
-void NativeUtility::SaveFBTokenToLocal(Text token) {
-  if (auto& fix = hotfix<&NativeUtility::SaveFBTokenToLocal>) return fix(token);
-  AndroidUtility::call("SaveFBTokenToLocal", {token});
-}
-
-std::string NativeUtility::LoadFBTokenFromLocal() {
-  if (auto& fix = hotfix<&NativeUtility::LoadFBTokenFromLocal>) return fix();
-  return AndroidUtility::call<std::string>("LoadFBTokenFromLocal");
-}
-
-void NativeUtility::SaveLastOrvoAccountPwdToLocal(Text password) {
-  if (auto& fix = hotfix<&NativeUtility::SaveLastOrvoAccountPwdToLocal>) return fix(password);
-  AndroidUtility::call("SaveLastOrvoAccountPwdToLocal", {password});
-}
-
-std::string NativeUtility::LoadLastOrvoAccountPwdFromLocal() {
-  if (auto& fix = hotfix<&NativeUtility::LoadLastOrvoAccountPwdFromLocal>) return fix();
-  return AndroidUtility::call<std::string>("LoadLastOrvoAccountPwdFromLocal");
-}
+// Each passes its text on under its own name, or asks for it.
+#define SAVE(name)                                                  \
+  void NativeUtility::name(Text text) {                             \
+    if (auto& fix = hotfix<&NativeUtility::name>) return fix(text); \
+    AndroidUtility::call(#name, {text});                            \
+  }
+#define LOAD(name)                                              \
+  std::string NativeUtility::name() {                           \
+    if (auto& fix = hotfix<&NativeUtility::name>) return fix(); \
+    return AndroidUtility::call<std::string>(#name);            \
+  }
+SAVE(SaveUUIDToLocal)
+LOAD(LoadUUIDFromLocal)
+SAVE(SaveAppOpenRecord)
+LOAD(LoadAppOpenRecord)
+SAVE(SaveLastLoginChannelToLocal)
+LOAD(LoadLastLoginChannelFromLocal)
+SAVE(SaveLastOrvoAccountNameToLocal)
+LOAD(LoadLastOrvoAccountNameFromLocal)
+SAVE(SaveBirthdayToLocal)
+LOAD(LoadBirthdayFromLocal)
+SAVE(SaveOrvoTokenToLocal)
+LOAD(LoadOrvoTokenFromLocal)
+SAVE(SaveFBTokenToLocal)
+LOAD(LoadFBTokenFromLocal)
+SAVE(SaveLastOrvoAccountPwdToLocal)
+LOAD(LoadLastOrvoAccountPwdFromLocal)
+#undef SAVE
+#undef LOAD
 
 // --- The identity in the shared storage ---
 

@@ -16,6 +16,7 @@ const ClassInfo* classAt(lua_State* L, int index);
 
 // Puts all classes, enumerations and the function `hotfix` into the global table.
 void bindClasses(lua_State* L);
+void bindHotfix(lua_State* L);
 // Lets scripts add functions up; see function_list.cpp.
 void bindFunctionLists(lua_State* L);
 

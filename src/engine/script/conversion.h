@@ -97,7 +97,5 @@ std::shared_ptr<Callable> readFunction(lua_State* L, int index);
 Value readAny(lua_State* L, int index);
 void read(lua_State* L, int index, const TypeInfo& type, void* place);
 void clear(const TypeInfo& type, void* place);  // what nil is for the type
-// How well a value fits a type: 0 exactly, more the further away, -1 not at all.
-int distance(lua_State* L, int index, const TypeInfo& type);
 
 }  // namespace engine::script

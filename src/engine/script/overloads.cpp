@@ -2,10 +2,72 @@
 
 #include <climits>
 
+#include "engine/script/class_binding.h"
 #include "engine/script/conversion.h"
 #include "engine/script/native_call.h"
+#include "engine/script/script_routine.h"
 
 namespace engine::script {
+
+namespace {
+
+// How far a kind of value is from one that it converts to.
+enum : int { kExact = 0, kClose = 1, kNear = 10, kFar = 100, kAny = 200, kNo = -1 };
+
+int objectDistance(const ClassInfo& from, const ClassInfo& to) {
+  if (!from.isA(to)) return kNo;
+  int steps = 0;
+  for (auto* level = &from; level && level != &to; level = level->base()) ++steps;
+  return steps;
+}
+
+// How well a value fits a type: 0 exactly, more the further away, -1 not at all.
+int distance(lua_State* L, int index, const TypeInfo& type) {
+  if (type.kind == TypeKind::Value) return kAny;
+  if (type.kind == TypeKind::Optional) return distance(L, index, *type.element);
+  bool isNumeric = type.kind >= TypeKind::Integer && type.kind <= TypeKind::Double;
+  bool isNumber = isNumeric || type.kind == TypeKind::Enum;
+  bool isText = type.kind == TypeKind::Text || type.kind == TypeKind::Bytes;
+  switch (lua_type(L, index)) {
+    case LUA_TNONE:
+    case LUA_TNIL:
+      return isNumber || type.kind == TypeKind::Struct ? kFar : kExact;
+    case LUA_TBOOLEAN:
+      return type.kind == TypeKind::Bool ? kExact : kNo;
+    case LUA_TNUMBER: {
+      if (isText) return kFar;
+      if (!isNumber) return kNo;
+      int isWhole;
+      lua_tointegerx(L, index, &isWhole);
+      if (isWhole || type.kind == TypeKind::Double) return kExact;
+      return type.kind == TypeKind::Float ? kClose : kNear;
+    }
+    case LUA_TSTRING:
+      if (isText) return kExact;
+      if (type.kind == TypeKind::Class) return kNear;
+      return isNumber && lua_isnumber(L, index) ? kFar : kNo;
+    case LUA_TFUNCTION:
+      if (&type == &typeOf<Routine>()) return kNear;
+      return type.kind == TypeKind::Function && !type.function().takesTable ? kExact : kNo;
+    case LUA_TTABLE:
+      if (type.kind == TypeKind::Class) return classAt(L, index) ? kExact : kNo;
+      if (type.kind == TypeKind::Function) return type.function().takesTable ? kExact : kNo;
+      return isContainer(type) ? kNear : kNo;
+    case LUA_TUSERDATA: {
+      if (auto* box = boxAt<ObjectBox>(L, index)) {
+        if (type.kind != TypeKind::Object) return kNo;
+        return box->object ? objectDistance(box->object->classInfo(), type.described()) : kExact;
+      }
+      if (auto* box = boxAt<StructBox>(L, index)) return &box->type == &type ? kExact : kNo;
+      const TypeInfo* theirs;
+      if (!isContainer(type) || !containerAt(L, index, theirs)) return kNo;
+      return theirs == &type ? kExact : theirs->kind == type.kind ? kNear : kNo;
+    }
+  }
+  return kNo;
+}
+
+}  // namespace
 
 Overloads::Overloads(const ClassInfo& kind, std::string_view name,
                      const std::vector<const MethodInfo*>& methods, bool isStatic)
