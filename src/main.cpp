@@ -5,6 +5,7 @@
 #include <malloc.h>
 #endif
 
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 
@@ -134,6 +135,7 @@ const FrameStep lastFrame(
       }
       if (!FrameLoop::quitting() || options.picture.empty()) return;
       replaceFile(options.picture, encodePng(screenPicture()));
+      std::printf("The last frame is in %s\n", std::filesystem::absolute(options.picture).c_str());
     },
     end_of_frame_order::LastFrame);
 
@@ -156,5 +158,6 @@ int main(int count, char** arguments) {
     FrameLoop::run(options.step);
   });
   FrameLoop::shutDown();  // also after a start that failed
+  if (options.frames && !hasFailed) std::printf("All frames went well.\n");
   return hasFailed ? 1 : 0;
 }

@@ -1,4 +1,5 @@
-// Plain objects of the main thread that are used again and again.
+// Plain objects of the main thread that are used again and again. For what is made many times a
+// frame; where several threads share, take the client's SimpleObjectPool.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,5 @@
-// A component that keeps idle instances of templates, and lets go of those that nobody needs.
+// A component that keeps idle instances of templates, and lets go of those that nobody needs. For
+// scene objects of many kinds that come and go, such as the rows of lists.
 #pragma once
 
 #include "engine/scene/scene_object.h"

@@ -1,4 +1,5 @@
-// Makes effects, and keeps those that the scripts name for later use.
+// Makes effects, and keeps those that the scripts name for later use. Who wants to show one asks
+// CEffectMgr, which comes here.
 #pragma once
 
 #include <set>

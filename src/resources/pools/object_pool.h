@@ -1,4 +1,5 @@
-// Copies of one template, used again and again: the coins that fly to the player.
+// Copies of one template, used again and again: the coins that fly to the player. For a component
+// that has one template of its own; for several, take engine/scene/spawn_pool.h.
 #pragma once
 
 #include "engine/canvas/fade_group.h"

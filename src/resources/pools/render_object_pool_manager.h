@@ -1,4 +1,5 @@
-// Keeps the scene objects of cards and card effects for later use.
+// Keeps the scene objects of cards and card effects for later use. Nobody takes them from here but
+// CRenderObject: CreateRenderObject and Destroy do it.
 #pragma once
 
 #include "engine/scene/scene_object.h"

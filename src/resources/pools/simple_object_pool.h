@@ -1,4 +1,4 @@
-// Reusable objects that several threads share.
+// Reusable objects that several threads share. On the main thread alone, take engine/object/pool.h.
 #pragma once
 
 #include <functional>

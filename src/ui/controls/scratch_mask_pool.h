@@ -1,4 +1,4 @@
-// Copies of a mask object, made in advance.
+// Copies of a mask object, made in advance, for scratch cards alone.
 #pragma once
 
 #include "engine/scene/scene_object.h"
