@@ -137,7 +137,7 @@ void PlacedFX::setLayer(std::optional<int32_t> layer) {
   }
 }
 
-void PlacedFX::onDestroyed() {
+void PlacedFX::onReleased() {
   const Ref<IFX> fx = m_FX;
   if (!fx) return;
   destroy(&object());  // so that no pool takes it back

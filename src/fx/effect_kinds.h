@@ -33,8 +33,9 @@ class CBaseFX : public Component {
   void noteActive(SceneObject& part);
   void putBack();
 
+  virtual SceneObject* effectObject() const { return &object(); }  // the root of its template
+
  protected:
-  virtual SceneObject* effectObject() const { return &object(); }
   void note(std::function<void()> putBack) { changes_.push_back(std::move(putBack)); }
 
   bool isShown_ = true;
@@ -57,7 +58,7 @@ class PlacedFX : public CBaseFX {
   // Of all its parts; without one, they have those that content gave them.
   void setLayer(std::optional<int32_t> layer);
 
-  void onDestroyed() override;  // with its parent: the handle ends, too
+  void onReleased() override;  // with its parent: the handle ends, too
 
  protected:
   // Plays when the timer wheel reaches `start`, or at once.

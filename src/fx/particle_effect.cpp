@@ -86,7 +86,9 @@ void CParticleEffect::Apply(CBaseFX* fx) {
   m_Scale = fx ? fx->m_Scale : 1;
   if (!std::exchange(m_Applied, true)) ++s_ActiveParticleEffectCount;
   if (!m_ParticleSystem) return;
-  transform().setLocalScale(Vec3(m_Scale));
+  // The root has the size that was asked for.
+  const bool isRoot = fx && fx->effectObject() == &object();
+  transform().setLocalScale((isRoot ? transform().localScale() : Vec3(1)) * m_Scale);
   if (ChangeStartRotaion && fx) m_ParticleSystem->rotation.setMultiplier(fx->transform().euler().y);
   m_ParticleSystem->simulationSpeed = m_OriginalPlaybackSpeed * m_PlaySpeed;
   thinOut();
@@ -117,7 +119,7 @@ void CParticleEffect::Unload() {
   if (std::exchange(m_Applied, false)) --s_ActiveParticleEffectCount;
 }
 
-void CParticleEffect::onDestroyed() {
+void CParticleEffect::onReleased() {
   if (std::exchange(m_Applied, false)) --s_ActiveParticleEffectCount;
 }
 

@@ -34,7 +34,7 @@ class CParticleEffect final : public CEffect {
   bool IsImportant() override { return false; }
 
   void onCreated() override;
-  void onDestroyed() override;
+  void onReleased() override;
 
  private:
   static EParticleQuality SetDesireParticleQuality(EParticleQuality quality);

@@ -124,7 +124,7 @@ std::optional<ReplayRecord> RecentMatchReplayWnd_ReplayItemTemplate::record(int3
 }
 
 // The rewards' pictures belong to the row.
-void RecentMatchReplayWnd_ReplayItemTemplate::onDestroyed() {
+void RecentMatchReplayWnd_ReplayItemTemplate::onReleased() {
   ResourceManager::Instance()->DestroyOrCancelAllAsset(owner());
 }
 

@@ -95,7 +95,7 @@ class ReplayRow : public RowTemplate {
 class RecentMatchReplayWnd_ReplayItemTemplate final : public ReplayRow {
  public:
   static void describe(Class<RecentMatchReplayWnd_ReplayItemTemplate>& c);
-  void onDestroyed() override;
+  void onReleased() override;
 
  private:
   std::optional<ReplayRecord> record(int32_t index) const override;

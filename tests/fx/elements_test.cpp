@@ -89,6 +89,12 @@ TEST_F(Elements, SetParticleSystemsUpAndBack) {
   element->Apply(fx);
   destroyNow(part);
   EXPECT_EQ(CParticleEffect::s_ActiveParticleEffectCount, 0);
+
+  fx->object().setActive(false);
+  SceneObject* hidden = SceneObject::create("Hidden", &fx->transform());
+  hidden->add<CParticleEffect>()->Apply(fx);
+  destroyNow(hidden);
+  EXPECT_EQ(CParticleEffect::s_ActiveParticleEffectCount, 0);
 }
 
 TEST_F(Elements, LeaveNoTrailFromTheirLastPlace) {

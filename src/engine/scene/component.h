@@ -43,6 +43,8 @@ class Component : public Object {
   virtual void onDisabled() {}
   // Only for components that were created. All of the dying subtree still exists.
   virtual void onDestroyed() {}
+  // The last one, also of a component that was never created: gives back what it has asked for.
+  virtual void onReleased() {}
   virtual void onParentChanged() {}  // the object or one above it has another parent
   // A child came, went, moved among its siblings, or was shown or hidden.
   virtual void onChildrenChanged() {}
@@ -101,6 +103,7 @@ class Component : public Object {
   bool active_ = false;  // "enabled" has run, "disabled" not since
   bool created_ = false;
   bool started_ = false;
+  bool released_ = false;
   bool watched_ = false;  // see LifeCycle::watch
 };
 

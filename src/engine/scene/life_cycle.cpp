@@ -209,8 +209,10 @@ void LifeCycle::markDying(SceneObject& object, std::vector<Ref<SceneObject>>& dy
 }
 
 void LifeCycle::tellDestroyed(Component& component) {
-  if (!std::exchange(component.created_, false)) return;
-  guarded(component, [&] { component.onDestroyed(); });
+  if (std::exchange(component.created_, false))
+    guarded(component, [&] { component.onDestroyed(); });
+  if (std::exchange(component.released_, true)) return;
+  guarded(component, [&] { component.onReleased(); });
 }
 
 void LifeCycle::end(SceneObject& object) {

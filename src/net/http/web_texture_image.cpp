@@ -26,9 +26,6 @@ ObjectId pictureOf(const Material& material) {
 
 WebTextureImage::WebTextureImage() : _guid("WebTextureImage_" + newGuid()) {}
 
-// An image that was never active hears no hook.
-WebTextureImage::~WebTextureImage() { SetMaterialImage(""); }
-
 void WebTextureImage::Initialize() {
   if (!_image) _image = object().get<Image>();
   if (object().getAbove<LoopList>(Search::InactiveToo, false)) _isInLoopList = true;
@@ -126,7 +123,7 @@ void WebTextureImage::onDisabled() {
   if (_isInLoopList) CleanMaterialAndImage();
 }
 
-void WebTextureImage::onDestroyed() {
+void WebTextureImage::onReleased() {
   DestroyMaterial();
   SetMaterialImage("");
 }

@@ -19,7 +19,6 @@ class WebTextureImage : public Component {
  public:
   static void describe(Class<WebTextureImage>& c);
   WebTextureImage();
-  ~WebTextureImage() override;
 
   static inline const int32_t MainTex = ShaderProperty("_MainTex").id;
 
@@ -32,7 +31,7 @@ class WebTextureImage : public Component {
 
   void onCreated() override { Initialize(); }
   void onDisabled() override;
-  void onDestroyed() override;
+  void onReleased() override;
 
  private:
   void Initialize();

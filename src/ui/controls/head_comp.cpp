@@ -19,9 +19,6 @@ HeadComp::HeadComp() {
   if (auto& fix = constructorHotfix<HeadComp>) fix(this);
 }
 
-// One that was filled while it was hidden doesn't hear of its end.
-HeadComp::~HeadComp() { releaseAssets(); }
-
 // --- Setting up ---
 
 void HeadComp::SetOwnerId(const Value& wndOwnerId) {
@@ -306,13 +303,10 @@ void HeadComp::CleanUpResources() {
   if (auto& fix = hotfix<&HeadComp::CleanUpResources>) return fix(this);
   if (!ENABLE_CLEAN_UP) return;
   giveBackClipMaterials(object());
-  releaseAssets();
+  if (!GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER && !OwnerId.isNone()) {
+    ResourceManager::Instance()->DestroyOrCancelAllAsset(OwnerId);
+  }
   CEffectMgr::Inst()->ClearUIFX(&object());
-}
-
-void HeadComp::releaseAssets() {
-  if (!ENABLE_CLEAN_UP || GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER || OwnerId.isNone()) return;
-  ResourceManager::Instance()->DestroyOrCancelAllAsset(OwnerId);
 }
 
 void HeadComp::ClearFxHandler() {
@@ -348,7 +342,7 @@ bool HeadComp::IsMarkDestroy() {
   return isMarkDestroy;
 }
 
-void HeadComp::onDestroyed() {
+void HeadComp::onReleased() {
   isMarkDestroy = true;
   headLoadCallback = nullptr;
   ClearFxHandler();

@@ -38,7 +38,6 @@ class HeadComp final : public Component {
   static constexpr bool replaceable = true;
   static void describe(Class<HeadComp>& c);
   HeadComp();
-  ~HeadComp();
 
   static inline bool ENABLE_CLEAN_UP = true;
   static inline bool ENABLE_CLEAN_UP_OWNERID = true;
@@ -122,7 +121,7 @@ class HeadComp final : public Component {
   void DestroySelf();
   bool IsMarkDestroy();
 
-  void onDestroyed() override;
+  void onReleased() override;
 
  private:
   enum Part : int32_t { Medal, Head, Frame, FrameEffect, Vip, Title };
@@ -134,7 +133,6 @@ class HeadComp final : public Component {
   void update(bool isOn);
   void CleanUpResources();
   void ClearFxHandler();
-  void releaseAssets();
 
   Ref<SceneObject> view;
   std::map<int32_t, bool> loadState;

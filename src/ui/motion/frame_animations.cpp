@@ -12,9 +12,6 @@ namespace kvrn {
 
 // --- Playing ---
 
-// One that was never active hears of no end.
-FrameAnimation::~FrameAnimation() { release(); }
-
 void FrameAnimation::onCreated() { ImageSource = object().get<Image>(); }
 
 void FrameAnimation::onUpdate() {
@@ -74,11 +71,10 @@ void FrameAnimation::change(int32_t index, const std::vector<Ref<T>>& frames,
 template <class T>
 void FrameAnimation::load(int32_t frameCount, const std::string& imagePrefix, const char* extension,
                           const Callback<void(const std::vector<Ref<T>>&)>& arrived) {
-  owner_ = this;
   std::vector<Ref<PromiseOf<T>>> loads;
   for (int32_t i = 1; i <= frameCount; ++i) {
     mLoadList.push_back(imagePrefix + "_" + std::to_string(i) + extension);
-    loads.push_back(ResourceManager::Instance()->GetAsset<T>(mLoadList.back(), owner_));
+    loads.push_back(ResourceManager::Instance()->GetAsset<T>(mLoadList.back(), this));
   }
   auto isLast = [self = Ref(this), load = ++load_] { return self && self->load_ == load; };
   Promise::All(loads)->OnPromiseEvent(
@@ -100,7 +96,7 @@ void FrameAnimation::begin() {
 void FrameAnimation::release() {
   ++load_;
   for (auto& path : std::exchange(mLoadList, {})) {
-    ResourceManager::Instance()->DestroyOrCancelAsset(path, owner_);
+    ResourceManager::Instance()->DestroyOrCancelAsset(path, this);
   }
 }
 

@@ -18,7 +18,6 @@ using namespace engine;
 class FrameAnimation : public Component {
  public:
   static void describe(Class<FrameAnimation>& c);
-  ~FrameAnimation() override;
 
   float FPS = 5;
   bool IsPlaying = false;
@@ -39,7 +38,7 @@ class FrameAnimation : public Component {
 
   void onCreated() override;
   void onUpdate() override;
-  void onDestroyed() override { release(); }
+  void onReleased() override { release(); }
 
  protected:
   // Shows a frame of the list, or the default one for -1.
@@ -64,7 +63,6 @@ class FrameAnimation : public Component {
   bool ImageSourceEnabled = false;
   float mDelta = 0;                    // since the last frame
   std::vector<std::string> mLoadList;  // what was asked for
-  Value owner_;                        // itself, for as long as it has loaded something
   int32_t load_ = 0;                   // counts them
 };
 

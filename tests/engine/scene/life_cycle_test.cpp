@@ -98,6 +98,23 @@ TEST_F(LifeCycleTest, NeverActiveMeansNoHooks) {
   EXPECT_EQ(record.take(), Texts());
 }
 
+TEST_F(LifeCycleTest, ReleasedIsToldToEverybodyOnce) {
+  struct Borrower : Component {
+    static void describe(Class<Borrower>& c) { c.name("Test.Borrower").base<Component>(); }
+    void onDestroyed() override { heard->add("destroyed " + name()); }
+    void onReleased() override {
+      heard->add("released " + name());
+      destroyNow(&object());
+    }
+  };
+  SceneObject* seen = SceneObject::create("seen");
+  SceneObject* hidden = SceneObject::create("hidden", &seen->transform());
+  hidden->setActive(false);
+  hidden->add<Borrower>();
+  destroyNow(seen->add<Borrower>());
+  EXPECT_EQ(record.take(), (Texts{"destroyed seen", "released seen", "released hidden"}));
+}
+
 TEST_F(LifeCycleTest, DestroyedObjectIsUsableUntilTheFrameEnds) {
   Ref<SceneObject> object = SceneObject::create("card");
   Ref<Transform> transform = &object->transform();

@@ -155,6 +155,13 @@ TEST_F(HeadsTest, GiveBackWhatTheirOwnersHaveLoaded) {
   destroyNow(tab);
   clock.step(0.1);
   EXPECT_EQ(released, std::vector{second});
+
+  hotfix<& ResourceManager::DestroyOrCancelAllAsset> = [](ResourceManager*, const Value&) {
+    throw std::runtime_error("a bad fix");
+  };
+  destroy(row);
+  clock.step(0.1);
+  log.expect("a bad fix");
 }
 
 TEST_F(HeadsTest, ReelsKeepAMaterialForEachPicture) {

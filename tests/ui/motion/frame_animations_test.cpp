@@ -80,15 +80,15 @@ TEST_F(FrameAnimationsTest, SpritesFollowOneAnother) {
 }
 
 TEST_F(FrameAnimationsTest, GiveBackWhatTheyAskedForOnce) {
-  object->setActive(false);  // hears of no beginning and no end
+  object->setActive(false);  // one that was never active gives back, too
   object->add<QGUISpriteAnimation>()->InitSpriteAniInfo(5, 2, "hidden");
   auto* shown = SceneObject::create("Shown", &root->transform());
   shown->add<QGUISpriteAnimation>()->InitSpriteAniInfo(5, 1, "shown");
   destroy(root);
   clock.step(0.1);
-  // Each by itself; one that was never active is gone by then.
   EXPECT_THAT(loads.released,
-              testing::UnorderedElementsAre("hidden_1.png of null", "hidden_2.png of null",
+              testing::UnorderedElementsAre("hidden_1.png of Flame (QGUISpriteAnimation)",
+                                            "hidden_2.png of Flame (QGUISpriteAnimation)",
                                             "shown_1.png of Shown (QGUISpriteAnimation)"));
   bring("hidden", 2);  // too late
 }
