@@ -13,6 +13,15 @@
 
 namespace kvrn {
 
+// Sits on the effect: its window may still be hidden as it arrives, and scripts show it themselves.
+struct CUIFx::Watcher final : Component {
+  static void describe(Class<Watcher>& c) { c.name("Kvrn.UI.CUIFx.Watcher").base<Component>(); }
+  Ref<CUIFx> fx;
+  void onEnabled() override {
+    if (fx) fx->begin();
+  }
+};
+
 // --- Its time ---
 
 void CUIFx::onCreated() {
@@ -136,13 +145,24 @@ void CUIFx::OnLoadFinishNew(const Ref<SceneObject>& effect) {
     effect->transform().setLocalEuler(m_Rotate);
     place(m_FXSetPos);
     applyRequests();
-    for (CEffect* element : effect->getAllBelow<CEffect>()) m_Effects.emplace_back(element);
-    for (auto& element : std::vector(m_Effects)) {
-      if (element && isCurrent()) D::guarded([&] { element->Apply(this); });
-    }
+    auto* watcher = effect->add<Watcher>();
+    watcher_ = watcher;
+    watcher->fx = this;
+    if (effect->isActive()) begin();
     if (isCurrent()) m_LoadCompleteCb(effect);
   } catch (...) {
     D::LogError(path + "\n" + Failure::current().message());
+  }
+}
+
+void CUIFx::begin() {
+  if (const auto isPause = std::exchange(m_PauseAnimator, {})) PauseAnimator(*isPause);
+  if (std::exchange(m_Inited, true)) return;
+  for (CEffect* element : m_FXPrefab->getAllBelow<CEffect>()) m_Effects.emplace_back(element);
+  // Each may end the effect, or load another one.
+  const int64_t load = m_loadGuid;
+  for (auto& element : std::vector(m_Effects)) {
+    if (element && m_loadGuid == load) D::guarded([&] { element->Apply(this); });
   }
 }
 
@@ -155,6 +175,8 @@ void CUIFx::place(bool setPos) {
 void CUIFx::dropEffect() {
   const EffectSource source = std::exchange(m_LastFx, {});
   const Ref<SceneObject> effect = std::exchange(m_FXPrefab, nullptr);
+  destroyNow(std::exchange(watcher_, nullptr));
+  m_Inited = false;
   for (auto& element : std::exchange(m_Effects, {})) {
     if (element) element->Unload();
   }
@@ -169,7 +191,7 @@ void CUIFx::Unload() {
   destroy(this);
 }
 
-void CUIFx::onDestroyed() {
+void CUIFx::onReleased() {
   destroy(m_FXPrefab);  // so that no pool takes it back
   Unload();
 }
@@ -221,7 +243,6 @@ void CUIFx::applyRequests() {
   if (auto request = std::exchange(m_RectPosParam, {})) {
     SetRectPosParam(request->sizeDelta, request->anchoredPos);
   }
-  if (m_PauseAnimator) PauseAnimator(true);
 }
 
 void CUIFx::SetShaderFloatParam(const std::string& paramName, float paramValue, bool recursive) {
@@ -296,7 +317,8 @@ void CUIFx::Reset() {
   m_fScale = Vec3(1);
   m_Rotate = Vec3(0);
   m_FXSetPos = true;
-  m_bInactiveOnLoad = m_PauseAnimator = false;
+  m_bInactiveOnLoad = false;
+  m_PauseAnimator.reset();
   m_LoadCompleteCb = {};
   m_FX = nullptr;
   m_StartTime = m_Duration = 0;

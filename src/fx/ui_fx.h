@@ -42,9 +42,10 @@ class CUIFx final : public CBaseFX {
 
   void Reset();
   void Unload() override;
+  SceneObject* effectObject() const override { return m_FXPrefab; }
 
   void onCreated() override;
-  void onDestroyed() override;
+  void onReleased() override;
 
  private:
   struct ShaderFloatParam {
@@ -66,13 +67,13 @@ class CUIFx final : public CBaseFX {
   bool isThere(const std::string& path);
   void OnLoadFinishNew(const Ref<SceneObject>& effect);
   void place(bool setPos);
+  void begin();  // each time the effect becomes active
   void applyRequests();
   void dropEffect();  // or the request for it
 
   void at(uint64_t time, void (CUIFx::*then)());
   void play();
   void end();
-  SceneObject* effectObject() const override { return m_FXPrefab; }
   void noteMaterials();
 
   EffectSource m_LastFx;        // of the current load
@@ -84,6 +85,9 @@ class CUIFx final : public CBaseFX {
   bool m_FXSetPos = true;  // a little in front of the widget
   bool m_bInactiveOnLoad = false;
   std::vector<Ref<CEffect>> m_Effects;
+  bool m_Inited = false;  // they have begun
+  struct Watcher;
+  Ref<Component> watcher_;  // on the effect
   LoadCallback m_LoadCompleteCb;
   Ref<IFX> m_FX;
   uint64_t m_StartTime = 0;
@@ -92,7 +96,7 @@ class CUIFx final : public CBaseFX {
   std::vector<ShaderFloatParam> m_ShaderFloatParams;
   std::optional<PositionParam> m_PositionParam;
   std::optional<RectPosParam> m_RectPosParam;
-  bool m_PauseAnimator = false;
+  std::optional<bool> m_PauseAnimator;  // asked of an effect that wasn't active
 };
 
 }  // namespace kvrn

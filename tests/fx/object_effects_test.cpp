@@ -3,6 +3,7 @@
 #include "core/engine_setting.h"
 #include "effects_fixture.h"
 #include "fx/client_objects.h"
+#include "fx/particle_effect.h"
 #include "fx/parts/effect_events.h"
 
 namespace kvrn {
@@ -306,6 +307,37 @@ TEST_F(ObjectEffects, StandInTheWorld) {
   EXPECT_FALSE(slow->gameObject());
   EXPECT_TRUE(still->gameObject());
   EXPECT_EQ(ended, 0);
+}
+
+// Particles may sit on the root of the template as well as below it.
+TEST_F(ObjectEffects, HaveTheSizeThatWasAskedFor) {
+  auto withParticles = [](const Ref<SceneObject>& source) {
+    source->add<ParticleSystem>();
+    source->add<CParticleEffect>();
+    return source;
+  };
+  SceneObject* widget = SceneObject::create("Widget");
+  for (uint32_t delay : {0, 200}) {
+    SCOPED_TRACE(delay);
+    const Ref<IFX> world = effects->AddWorldAbsPosistionFXByPath(
+        "fx/world.prefab", 0, 0, 0, 0, 0, 0, 3, delay, 1, 0, 0, 0, 0, {}, {});
+    bring(withParticles(effect<CWorldPositionFX>(5)));
+    const Ref<IFX> onObject = effects->AddGameObjectFXByPath("fx/glow.prefab", &ro->object(), "me",
+                                                             0, 0, 0, 0, 3, delay, 1);
+    bring(withParticles(effect(5)));
+    const Ref<IFX> onModel =
+        effects->AddObjectFXByPath("fx/glow.prefab", ro, delay, 3, 1, 0, {}, {});
+    bring(withParticles(effect(5)));
+    effects->AddUIFXByPath("fx/glow.prefab", widget, true, delay, 0, 1, 0, 3, 3, 3, false, true);
+    bring(withParticles(SceneObject::createTemplate("Effect")));
+    clock.step(0.1, 4);
+    for (const Ref<IFX>& fx : {world, onObject, onModel}) {
+      EXPECT_EQ(fx->gameObject()->transform().localScale(), Vec3(3));
+    }
+    EXPECT_EQ(widget->transform().child(0)->localScale(), Vec3(3));
+    effects->ClearUIFX(widget);
+    clock.step(0.1);
+  }
 }
 
 TEST_F(ObjectEffects, KeepTheirPlaceOnAnObjectAfterADelay) {

@@ -135,6 +135,48 @@ TEST_F(UiEffects, TakeRequestsBeforeTheyAreThere) {
   EXPECT_FALSE(ui(fx).IsVisible());
 }
 
+// The window of a widget may be hidden when its effect arrives, and so may the effect itself.
+TEST_F(UiEffects, BeginOnceTheyAreSeen) {
+  const Ref<SceneObject> source = effect();
+  source->add<StateMachine>();
+  const std::function<void(CUIFx&)> ways[] = {
+      [&](CUIFx&) { widget->setActive(true); },
+      [](CUIFx& fx) { fx.SetVisible(true); },
+      [&](CUIFx&) { shown()->setActive(true); },
+  };
+  for (size_t way = 0; way < std::size(ways); ++way) {
+    SCOPED_TRACE(way);
+    widget = SceneObject::create("Widget");
+    widget->setActive(way > 0);
+    const Ref<IFX> fx = add(0, 0, way > 0);
+    ui(fx).PauseAnimator(true);
+    bring(source);
+    EXPECT_EQ(shown()->get<Glow>()->applied, 0);
+    ways[way](ui(fx));
+    EXPECT_EQ(shown()->get<Glow>()->applied, 1);
+    EXPECT_FALSE(shown()->get<StateMachine>()->enabled());
+
+    widget->setActive(false);
+    ui(fx).PauseAnimator(false);
+    widget->setActive(true);
+    EXPECT_EQ(shown()->get<Glow>()->applied, 1) << "the same play goes on";
+    EXPECT_TRUE(shown()->get<StateMachine>()->enabled());
+  }
+}
+
+TEST_F(UiEffects, GoWithWidgetsThatWereNeverShown) {
+  for (bool isThere : {false, true}) {
+    widget = SceneObject::create("Window");
+    widget->setActive(false);
+    const Ref<IFX> fx = add();
+    if (isThere) bring(effect());
+    destroy(widget);
+    clock.step(0.1);
+    EXPECT_THAT(std::exchange(loads.released, {}), ElementsAre("fx/glow.prefab of Window (CUIFx)"));
+    loads.all.clear();
+  }
+}
+
 TEST_F(UiEffects, LeaveNothingForTheNextPlay) {
   EffectPoolManager::Instance()->AddPoolSet("fx/glow.prefab");
   const Ref<Material> material = make<Material>();
