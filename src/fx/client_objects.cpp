@@ -45,9 +45,6 @@ void CEngineObjectMgr::DestroyAllObjects() {
 void CClientObjectRoot::onCreated() {
   Utilities::CheckMultipleInst(Inst);
   Inst = this;
-}
-
-void CClientObjectRoot::onStarted() {
   TempObjRoot = transform().find("TempObj");
   HallCardRoot = transform().find("Canvas/HallCardRoot");
 }

@@ -63,7 +63,6 @@ class CClientObjectRoot final : public Component {
   Ref<Transform> TempObjRoot, HallCardRoot;  // its children "TempObj" and "Canvas/HallCardRoot"
 
   void onCreated() override;
-  void onStarted() override;
 };
 
 }  // namespace kvrn

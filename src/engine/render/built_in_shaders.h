@@ -116,6 +116,25 @@ in vec2 uv;
 void main() { result = texture(_MainTex, uv); }
 #endif
 )",
+    // A saturation of 0 is grey.
+    R"(/* {"name": "ColorCorrection", "properties": {"_MainTex": "white", "_Saturation": 1},
+    "passes": [{"cull": "None", "depthTest": false, "depthWrite": false}]} */
+uniform sampler2D _MainTex;
+uniform float _Saturation;
+#ifdef VERTEX
+out vec2 uv;
+void main() {
+  uv = uv0;
+  gl_Position = toClip(position);
+}
+#else
+in vec2 uv;
+void main() {
+  result = texture(_MainTex, uv);
+  result.rgb = mix(vec3(dot(result.rgb, vec3(0.3, 0.59, 0.11))), result.rgb, _Saturation);
+}
+#endif
+)",
     // Light that shines over what lies around it; glow.h names the passes.
     R"(/* {"name": "Glow",
     "properties": {"_MainTex": "white", "_BloomTex": "black", "_ShapesTex": "black",

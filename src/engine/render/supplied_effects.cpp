@@ -32,6 +32,13 @@ void OutlineLight::apply(Texture& source, TargetTexture* destination) {
   TargetPool::giveBack(shapes);
 }
 
+void ColorCorrection::apply(Texture& source, TargetTexture* destination) {
+  static const Ref<Material>& material =
+      *new Ref<Material>(make<Material>(Shader::find("ColorCorrection")));
+  material->setNumber("_Saturation", saturation);
+  drawScreenPass(source, destination, material);
+}
+
 void BloomEffect::describe(Class<BloomEffect>& c) {
   c.name("BloomEffect").base<ScreenEffect>();
   c.fields<&BloomEffect::threshold, &BloomEffect::intensity, &BloomEffect::blurSize,

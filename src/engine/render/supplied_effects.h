@@ -15,16 +15,17 @@ class BloomEffect final : public ScreenEffect {
   void apply(Texture& source, TargetTexture* destination) override;
 };
 
-// Its setting is kept; the picture stays as it is.
 class ColorCorrection final : public ScreenEffect {
  public:
   static void describe(Class<ColorCorrection>& c);
-  bool changesPicture() const override { return false; }
+  bool changesPicture() const override { return saturation != 1; }
 
-  float saturation = 1;
+  float saturation = 1;  // 0 is grey
+
+  void apply(Texture& source, TargetTexture* destination) override;
 };
 
-// The same.
+// Its setting is kept; the picture stays as it is.
 class AntiAliasing final : public ScreenEffect {
  public:
   static void describe(Class<AntiAliasing>& c);

@@ -1,0 +1,94 @@
+// What scripts reach of the client's own main object, as it ships.
+#include <gmock/gmock.h>
+
+#include "cards/card_table.h"
+#include "core/script/lua_host_manager.h"
+#include "engine/base/folders.h"
+#include "engine/render/effect_renderers.h"
+#include "engine/render/textures/capture.h"
+#include "engine/render/textures/sprite.h"
+#include "engine/render/textures/texture.h"
+#include "engine/scene/scene_object.h"
+#include "fx/parts/material_parts.h"
+#include "launch/launch_start.h"
+#include "platform/stand_in/java_answers.h"
+#include "support/captured_log.h"
+#include "support/screen.h"
+#include "support/test_clock.h"
+#include "support/test_data.h"
+#include "ui/manager/ui_manager.h"
+
+namespace kvrn {
+namespace {
+
+struct ShippedClient : testing::Test {
+  CapturedLog log;
+  TestClock clock;
+  Screen screen{960, 540};
+
+  ShippedClient() {
+    folders.persistentData = temporaryFolder();
+    folders.streamingAssets = buildFolder() + "/sample";
+    answerJavaCalls();
+    startLaunch();
+    for (int i = 0; i < 40 && !isLaunched(); ++i) clock.step(0.05, 10);
+    clock.step(0.05, 60);
+    log.take();
+  }
+  ~ShippedClient() override { OutlineLight::mIsOpen = false; }
+
+  Bytes picture() {
+    clock.step(0);
+    return screenPicture().pixels;
+  }
+};
+
+TEST_F(ShippedClient, HasTheEffectsOfItsCameras) {
+  const Bytes plain = picture();
+  struct {
+    const char *on, *off;
+  } switches[] = {
+      {"Kvrn.Engine.CMainCamera.Inst:SetEnableFastBloom(true)",
+       "Kvrn.Engine.CMainCamera.Inst:SetEnableFastBloom(false)"},
+      {"RegCoreClient.Motor_SetPostProcessState(2, true)",
+       "RegCoreClient.Motor_SetPostProcessState(2, false)"},
+      {"RegCoreClient.Motor_SetPostProcessState(4, true)",
+       "RegCoreClient.Motor_SetPostProcessState(4, false)"},
+  };
+  for (auto& [on, off] : switches) {
+    LuaHostManager::DoLuaScript(on);
+    EXPECT_FALSE(picture() == plain) << on;
+    LuaHostManager::DoLuaScript(off);
+    EXPECT_TRUE(picture() == plain) << off;
+  }
+
+  // Light around a card, and around a figure between the widgets.
+  OutlineLight::mIsOpen = true;
+  auto light = [&](SceneObject& shape, const char* layer) {
+    shape.setLayer(layerNumber(layer));
+    const Bytes without = picture();
+    auto* shines = shape.add<CObjectOutlineLight>();
+    EXPECT_FALSE(picture() == without) << layer;
+    destroyNow(shines);
+    EXPECT_TRUE(picture() == without) << layer;
+  };
+  Transform& card = *findComponent<CardTable>()->transform().find("Seat/Hand")->child(3);
+  light(card.object().getBelow<Renderer>()->object(), "OutlineLight");
+  auto* figure = SceneObject::create("Figure", &UIManager::instance->CommonUIRoot->transform())
+                     ->add<SpriteRenderer>();
+  figure->sprite = make<Sprite>(whiteTexture(), Rect{0, 0, 1, 1}, Vec2(0.5f), 0.005f);
+  light(figure->object(), "UIFX");
+  EXPECT_THAT(log.take(), testing::IsEmpty());
+}
+
+TEST_F(ShippedClient, HasARootForObjectsWithoutAParent) {
+  LuaHostManager::DoLuaScript(
+      "Kvrn.Engine.CRenderObject.CreateRenderObject(Kvrn.Engine.EnumROType.eLuckWheel, nil, "
+      "'Wheel', "
+      "1)");
+  EXPECT_TRUE(findObject("Main/ClientObjectRoot/TempObj/Wheel"));
+  EXPECT_THAT(log.take(), testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace kvrn
