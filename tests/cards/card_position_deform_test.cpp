@@ -63,6 +63,22 @@ TEST_F(CardDeformTest, CarriesTheRecordedWayToWhereTheScriptsWantTheCard) {
   EXPECT_TRUE(machine->rootMotion);
 }
 
+// The first value that the clip writes is where the card lies already.
+TEST_F(CardDeformTest, IsOnItsWayFromTheFirstFrameOn) {
+  card->transform().setLocalPosition({0.25f, 0, 0});
+  hub->CardTable_OnGetPositionRotation = [](const std::string&, int32_t, int32_t, Vec3& position,
+                                            Vec3& rotation) {
+    position = {4.25f, 0, 0};
+    rotation = {};
+  };
+  behaviour->_RefEndPoint = {1, 0, 0};
+  play();
+  clock.step(0.25);
+  EXPECT_NEAR(place().x, 1.25f, 1e-4f);
+  clock.step(0.25);
+  EXPECT_NEAR(place().x, 2.25f, 1e-4f);
+}
+
 TEST_F(CardDeformTest, AStartWithoutAnEndLeavesTheCardAlone) {
   behaviour->_SyncEndTransform = true;
   play();

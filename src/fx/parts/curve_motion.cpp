@@ -50,6 +50,7 @@ void CustomBezierMove::onUpdate() {
 
 void AnimatorPositionDeform::StartDeform(Vec3 newStartPosition, Vec3 newEndPosition) {
   _matrix4x4 = mapStretch(_StartPosition, _EndPosition, newStartPosition, newEndPosition);
+  deform_.start();
   _deforming = true;
 }
 

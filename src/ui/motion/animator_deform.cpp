@@ -18,6 +18,7 @@ void QGUIAnimatorDeform::StartPlay(RectTransform* newStartRectTransform,
   UIManager::SetTargetToReferencePosition(_NewStartRectTransform, newStartRectTransform);
   UIManager::SetTargetToReferencePosition(_NewEndRecTransform, newEndRectTransform);
   SetupMatrixAndSpeed();
+  deform_.start();
   _isPlaying = true;
 }
 
