@@ -15,16 +15,8 @@ constexpr const char* DefaultTextureKey = "Default";
 constexpr const char* AddtionTextureKey = "Addtion";
 constexpr const char* ExtraGoResourceKey = "ExtraGoResourceKey";
 
-// The templates of the effects, and who keeps them.
-struct ExtraResource {
-  const char* path;
-  Ref<SceneObject>& place;
-};
-constexpr int kExtraResources = 2;
-const ExtraResource extraResources[kExtraResources] = {
-    {"Assets/Res/Character/NPC/InGameEffect/Prefab/Tornado.prefab", CRenderObject::AssetTornado},
-    {"Assets/Res/Character/NPC/InGameEffect/Prefab/BlackHole.prefab",
-     CRenderObject::AssetBlackHole}};
+// The card effects: their templates come with the textures.
+bool isExtra(const RenderObjectKind& kind) { return kind.path; }
 
 bool hasColor(const std::string& name) {
   for (const char* color : {"_R", "_G", "_B", "_Y"}) {
@@ -217,9 +209,9 @@ Routine loadTextures(Ref<NewCardResourceManager> self, std::string category,
     NewCardResourceManager::Category* found = self ? self->find(category) : nullptr;
     return found && found->number == number ? found : nullptr;
   };
-  for (size_t i = 0; i < names.size() && known(); ++i) {
-    const Ref<Texture> texture = (*arrived)[i];
-    if (texture) {
+  for (size_t i = 0; i < names.size() && self; ++i) {
+    if (const Ref<Texture> texture = (*arrived)[i]) {
+      if (!known()) continue;
       known()->textures[names[i]] = texture;
       self->TriggerCallback(category, names[i], texture);
       continue;
@@ -245,7 +237,7 @@ void NewCardResourceManager::RegisterExtraResource() {
   if (auto& fix = hotfix<&NewCardResourceManager::RegisterExtraResource>) return fix(this);
   if (extraStatus_) return D::LogError("!!! RegisterExtraResource multi times");
   extraStatus_ = LoadStatus::NotLoad;
-  _totalLoadCount += kExtraResources;
+  _totalLoadCount += static_cast<int32_t>(std::ranges::count_if(RenderObjectKind::all(), isExtra));
 }
 
 void NewCardResourceManager::LoadExtraResource() {
@@ -259,13 +251,14 @@ void NewCardResourceManager::LoadExtraResource() {
 }
 
 Routine loadExtra(Ref<NewCardResourceManager> self) {
-  for (int i = 0; i < kExtraResources; ++i) {
+  for (const RenderObjectKind& kind : RenderObjectKind::all()) {
+    if (!isExtra(kind)) continue;
     auto isThere = std::make_shared<bool>();
     ResourceManager::Instance()
-        ->GetAsset<SceneObject>(extraResources[i].path, self.get())
+        ->GetAsset<SceneObject>(kind.path, self.get())
         ->OnPromiseEvent(
-            [=](const Ref<SceneObject>& effect) {
-              extraResources[i].place = effect;
+            [isThere, source = kind.source](const Ref<SceneObject>& effect) {
+              *source = effect;
               *isThere = true;
             },
             [=](const Failure& failure) {

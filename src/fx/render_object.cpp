@@ -1,6 +1,5 @@
 #include "fx/render_object.h"
 
-#include "cards/card_render_object.h"
 #include "engine/render/renderer.h"
 #include "fx/client_objects.h"
 #include "fx/effect_mgr.h"
@@ -31,19 +30,24 @@ WaitForResourceLoad* update(const Ref<ReadyResource>& holder, SceneObject* resou
   return holder;
 }
 
-// A card or card effect, with all its parts on the layer of its template's root.
-template <class T>
-CRenderObject* makeCard(const Ref<SceneObject>& source, bool isPooled = true) {
+// With all its parts on the layer of its template's root.
+CRenderObject* makeCopy(const RenderObjectKind& kind) {
+  const Ref<SceneObject> source = *kind.source;
   if (!source) return nullptr;
   SceneObject* object =
-      isPooled ? RenderObjectPoolManager::Instance().Spawn(*source) : copy(source.get());
-  T* card = object ? object->get<T>() : nullptr;
-  if (!card) return nullptr;
+      kind.isPooled ? RenderObjectPoolManager::Instance().Spawn(*source) : copy(source.get());
+  auto* made = object ? cast<CRenderObject>(object->get(kind.component())) : nullptr;
+  if (!made) return nullptr;
   resetPlace(object->transform());
   // One that was used before may have been moved to another layer.
-  if (object->layer() != source->layer()) card->setLayer(object->layer());
-  card->setLayer(source->layer());
-  return card;
+  if (object->layer() != source->layer()) made->setLayer(object->layer());
+  made->setLayer(source->layer());
+  return made;
+}
+
+std::vector<RenderObjectKind>& kinds() {
+  static auto& all = *new std::vector<RenderObjectKind>;
+  return all;
 }
 
 void giveBack(SceneObject* object) {
@@ -58,6 +62,18 @@ void giveBack(SceneObject* object) {
 }  // namespace
 
 // --- Making ---
+
+bool RenderObjectKind::add(std::initializer_list<RenderObjectKind> added) {
+  for (const RenderObjectKind& kind : added) kinds().push_back(kind);
+  return true;
+}
+
+const std::vector<RenderObjectKind>& RenderObjectKind::all() { return kinds(); }
+
+const RenderObjectKind* RenderObjectKind::find(EnumROType type) {
+  const auto found = std::ranges::find(kinds(), type, &RenderObjectKind::type);
+  return found == kinds().end() ? nullptr : &*found;
+}
 
 WaitForResourceLoad* CRenderObject::CRenderObjectResource() {
   static const auto& empty = *new Ref<SceneObject>([] {
@@ -82,25 +98,13 @@ WaitForResourceLoad* CRenderObject::CCardActionROResource() {
 }
 
 bool CRenderObject::IsROTypeValid(EnumROType type) {
-  if (type == EnumROType::eTornado) return AssetTornado;
-  if (type == EnumROType::eBlackHole) return AssetBlackHole;
-  return true;
+  const RenderObjectKind* kind = RenderObjectKind::find(type);
+  return !kind || !kind->path || *kind->source;
 }
 
 CRenderObject* CRenderObject::CreateRenderObject(EnumROType type, SceneObject* parent,
                                                  const std::string& name, const Value&) {
-  switch (type) {
-    case EnumROType::eCard:
-      return makeCard<CCardRenderObject>(CCardROResourceNew);
-    case EnumROType::eCardAction:
-      return makeCard<CCardActionRenderObject>(CCardActionROResourceNew, false);
-    case EnumROType::eTornado:
-      return makeCard<CVIPCardEffectRenderObject>(AssetTornado);
-    case EnumROType::eBlackHole:
-      return makeCard<CVIPCardEffectRenderObject>(AssetBlackHole);
-    default:
-      break;
-  }
+  if (const RenderObjectKind* kind = RenderObjectKind::find(type)) return makeCopy(*kind);
   const Ref<SceneObject> object = CResourceMgr::Inst().Instantiate(*CRenderObjectResource(), true);
   if (!object) return nullptr;
   object->setName(name);

@@ -38,6 +38,22 @@ enum class EnumROType : int32_t {
   eBlackHole,
 };
 
+// A kind whose objects are copies of a template. Made known by a static object beside its class:
+//   static const bool known = RenderObjectKind::add({{EnumROType::eCard,
+//                                                     &classOf<CCardRenderObject>}});
+struct RenderObjectKind {
+  EnumROType type;                  // scripts may use a number that has no name
+  const ClassInfo& (*component)();  // on the template's root: a render object
+  // What the template is loaded from, with the textures of cards; others set it themselves.
+  const char* path = nullptr;
+  Ref<SceneObject>* source = new Ref<SceneObject>;  // the template; none until it is loaded
+  bool isPooled = true;
+
+  static bool add(std::initializer_list<RenderObjectKind> kinds);
+  static const RenderObjectKind* find(EnumROType type);
+  static const std::vector<RenderObjectKind>& all();
+};
+
 // Holds one loaded model and the effects on it.
 class CRenderObject : public Component {
  public:

@@ -108,6 +108,38 @@ TEST_F(CardTexturesTest, ARemovedCategoryStaysAway) {
   EXPECT_FLOAT_EQ(textures->GetLoadingProcess(), 1);
 }
 
+TEST_F(CardTexturesTest, AMissingOneIsGivenBackThoughItsCategoryHasGone) {
+  std::vector<std::string> released;
+  hotfix<& ResourceManager::DestroyOrCancelAssetIgnoreError> =
+      [&](ResourceManager*, const std::string& path, const Value&) { released.push_back(path); };
+  ask("card_0");
+  textures->RemoveCategory("Default");
+  loads.of(pathOf("card_0")).Reject(Failure(std::runtime_error("no such file")));
+  bring("card_front_Bg");
+  clock.step(0.1, 2);
+  EXPECT_THAT(released, ElementsAre(pathOf("card_0")));
+  log.take();
+}
+
+TEST_F(CardTexturesTest, BringTheTemplatesOfCardEffects) {
+  textures->LoadExtraResource();
+  log.expect("LoadExtraResource not found category");
+  textures->RegisterExtraResource();
+  EXPECT_EQ(textures->GetLoadingProcess(), 0);
+  textures->LoadExtraResource();
+  const std::string folder = "Assets/Res/Character/NPC/InGameEffect/Prefab/";
+  for (auto& [name, place] : {std::pair("Tornado", &CRenderObject::AssetTornado),
+                              std::pair("BlackHole", &CRenderObject::AssetBlackHole)}) {
+    EXPECT_FALSE(textures->IsAllResourceLoadDone());
+    const Ref<SceneObject> effect = SceneObject::createTemplate(name);
+    loads.of(folder + name + ".prefab").Resolve(effect);
+    clock.step(0.1, 2);
+    EXPECT_EQ(*place, effect);
+  }
+  EXPECT_EQ(textures->GetLoadingProcess(), 1);
+  EXPECT_TRUE(textures->IsAllResourceLoadDone());
+}
+
 TEST_F(CardTexturesTest, WhoeverHearsOfOneMayRemoveTheCategory) {
   const std::function<void()> deeds[] = {
       [&] { textures->RemoveCategory("Default"); },

@@ -63,6 +63,21 @@ TEST_F(RenderObjects, WaitWhereTheirKindBelongs) {
   }
 }
 
+TEST_F(RenderObjects, OfANewKindAreOneRow) {
+  const RenderObjectKind whirl{EnumROType(99), &classOf<CVIPCardEffectRenderObject>,
+                               "whirl.prefab"};
+  RenderObjectKind::add({whirl});
+  EXPECT_FALSE(CRenderObject::IsROTypeValid(whirl.type));
+  *whirl.source = SceneObject::createTemplate("Whirl");
+  (*whirl.source)->add<CVIPCardEffectRenderObject>();
+  EXPECT_TRUE(CRenderObject::IsROTypeValid(whirl.type));
+  const Ref<Object> made =
+      LuaHostManager::GetLuaEnv()
+          ->run("return Kvrn.Engine.CRenderObject.CreateRenderObject(99, nil, '', 1)", "test")[0]
+          .object();
+  EXPECT_TRUE(made.as<CVIPCardEffectRenderObject>());
+}
+
 TEST_F(RenderObjects, ThatAreCardsComeFromAPool) {
   EXPECT_FALSE(CRenderObject::CreateRenderObject(EnumROType::eCard, nullptr, "", 1));
   EXPECT_FALSE(CRenderObject::IsROTypeValid(EnumROType::eTornado));
