@@ -31,6 +31,7 @@ void FullScreenVideoController::Initialize(RawImage* rawImage, const std::string
     return fix(this, rawImage, path, width, height, startAction, finishAction, eventType);
   }
   DestroyVideo();
+  stopListening();
   _rawImage = rawImage;
   _startAction = startAction;
   _finishAction = finishAction;
@@ -61,12 +62,20 @@ void FullScreenVideoController::DestroyVideo() {
   if (!_videoPlayer) return;
   Stop();
   _videoPlayer->setClip(nullptr);
+  stopListening();
+}
+
+void FullScreenVideoController::stopListening() {
+  if (!_videoPlayer) return;
   _videoPlayer->started.remove(started_);
   _videoPlayer->failed.remove(failed_);
   _videoPlayer->endReached.remove(endReached_);
 }
 
-void FullScreenVideoController::onDestroyed() { DestroyVideo(); }
+void FullScreenVideoController::onDestroyed() {
+  stopListening();  // whatever scripts have made of the rest
+  DestroyVideo();
+}
 
 void FullScreenVideoController::OnStarted(VideoPlayer* source) {
   if (auto& fix = hotfix<&FullScreenVideoController::OnStarted>) return fix(this, source);

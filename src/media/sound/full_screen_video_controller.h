@@ -36,6 +36,7 @@ class FullScreenVideoController final : public Component {
   void onDestroyed() override;
 
  private:
+  void stopListening();
   void OnStarted(VideoPlayer* source);
   void OnErrorReceived(VideoPlayer* source, const std::string& message);
   void OnLoopPointReached(VideoPlayer* source);

@@ -44,7 +44,9 @@ struct IntroVideo {
     player->Play();
   }
   ~IntroVideo() {
-    if (player) player->DestroyVideo();
+    D::guarded([this] {
+      if (player) player->DestroyVideo();
+    });
   }
 };
 

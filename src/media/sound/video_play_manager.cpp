@@ -79,7 +79,7 @@ void VideoEntity::DestroyRenderTexture() {
   CResourceMgr::Inst().UnloadUnusedAssets();
 }
 
-void VideoEntity::onDestroyed() {
+void VideoEntity::onReleased() {
   if (rt) TargetPool::giveBack(rt);
 }
 
@@ -113,6 +113,7 @@ void VideoPlayManager::DestroyVideo(SceneObject* go) {
     destroyNow(entity);  // the next video may come in this frame
   }
   destroyNow(go->get<VideoPlayer>());
+  const LatestRequest none(*go, "");  // the empty sprite may still be on its way
   if (auto* img = go->get<Image>()) img->setSprite(nullptr);
 }
 

@@ -27,7 +27,7 @@ class VideoEntity final : public Component {
   void DestroyRenderTexture();
 
   void onEnabled() override;
-  void onDestroyed() override;
+  void onReleased() override;
 
  private:
   Routine showWhenPrepared();

@@ -9,6 +9,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/device/device.h"
 #include "engine/frame/clock.h"
+#include "engine/render/textures/sprite.h"
 #include "engine/scene/life_cycle.h"
 #include "engine/scene/scene_object.h"
 #include "launch/patch/patch_mgr.h"
@@ -20,6 +21,7 @@
 #include "support/screen.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"
+#include "ui/controls/key_info.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
@@ -93,8 +95,35 @@ TEST_F(VideoTest, PlaysInWidgets) {
   EXPECT_TRUE(image->object().get<VideoPlayer>());
   destroyNow(&image->object());
   EXPECT_EQ(TargetPool::takenCount(), 0);
+
+  // A window that closes before it was shown.
+  window->setActive(false);
+  manager->LoadVideo(addPart<Image>("hidden"), "film.mp4", 10, 10);
+  EXPECT_EQ(TargetPool::takenCount(), 1);
+  destroyNow(window);
+  EXPECT_EQ(TargetPool::takenCount(), 0);
   manager->LoadVideo(nullptr, "film.mp4", 10, 10);
   log.expect("Error: VideoPlayManager: there is no image");
+}
+
+TEST_F(VideoTest, OfAWidgetLeavesNothingThatArrivesLater) {
+  SceneObject::create("starter")->add<CoroutineStarter>();
+  std::function<void()> emptyArrives;
+  hotfix<& UIManager::Motor_QGUIImageLoadSpriteNew> =
+      [&](Object* object, const std::string& name, const Value&, const Callback<void(bool)>&) {
+        auto* image = static_cast<Image*>(object);
+        emptyArrives = [image, request = LatestRequest(image->object(), name)] {
+          if (request.isLatest()) image->setSprite(make<Sprite>());
+        };
+      };
+  auto* image = addPart<Image>("image");
+  auto* manager = SceneObject::create("videos")->add<VideoPlayManager>();
+  manager->LoadVideoByMaterial(image, make<Material>(), "film.mp4", 10, 10);
+  manager->DestroyVideo(&image->object());
+  const Ref<Sprite> own = make<Sprite>();
+  image->setSprite(own);
+  emptyArrives();
+  EXPECT_EQ(image->sprite(), own);
 }
 
 // Runs the intro of a new device, and hears what the client reports of it.
@@ -168,6 +197,34 @@ TEST_F(IntroTest, EndsWithTheVideoOrWithoutOne) {
   EXPECT_TRUE(player->Valid);
   stopRoutine(running);
   EXPECT_FALSE(player->Valid);
+}
+
+// What scripts make of the player's methods and fields.
+TEST_F(IntroTest, ThePlayerLeavesTheVideoAloneWhenItGoes) {
+  auto* video = player->object().get<VideoPlayer>();
+  int finished = 0;
+  auto begin = [&] {
+    player->Initialize(
+        picture, file, 64, 32, {}, [&](bool) { ++finished; }, "");
+    player->Play();
+    player->Valid = false;
+  };
+  begin();
+  begin();
+  EXPECT_EQ(video->endReached.size(), 1u);
+  EXPECT_TRUE(clock.stepUntil([&] { return player->IsPlaying(); }));
+  clock.step(0.1, 12);
+  EXPECT_EQ(finished, 1);
+
+  const RoutineHandle running = show(file);
+  hotfix<& FullScreenVideoController::DestroyVideo> = [](FullScreenVideoController*) {
+    throw std::runtime_error("a bad fix");
+  };
+  stopRoutine(running);
+  log.expect("a bad fix");
+  destroyNow(player);
+  log.expect("a bad fix");
+  EXPECT_TRUE(video->started.empty() && video->failed.empty() && video->endReached.empty());
 }
 
 TEST_F(IntroTest, HasAnotherRule) {
