@@ -151,8 +151,9 @@ std::optional<MediaStream::TimedPicture> MediaStream::nextPicture() {
       frame.width, frame.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
   if (!decoder_->scaler) throw std::runtime_error("the pictures have an unknown format");
   // Films that don't say how their colours are made follow the custom of their size.
+  const bool isLarge = frame.width >= 1280 || frame.height > 576;
   const int colors = frame.colorspace != AVCOL_SPC_UNSPECIFIED ? frame.colorspace
-                     : frame.height >= 720                     ? AVCOL_SPC_BT709
+                     : isLarge                                 ? AVCOL_SPC_BT709
                                                                : AVCOL_SPC_SMPTE170M;
   const int* to = sws_getCoefficients(SWS_CS_DEFAULT);
   sws_setColorspaceDetails(decoder_->scaler, sws_getCoefficients(colors),

@@ -31,8 +31,13 @@ class SoundTest : public testing::Test {
 };
 
 TEST_F(SoundTest, ReadsItsFormats) {
-  for (int format : {SF_FORMAT_WAV | SF_FORMAT_PCM_16, SF_FORMAT_OGG | SF_FORMAT_VORBIS}) {
-    EXPECT_FLOAT_EQ(SoundClip::fromFile(tone(1.5, format))->length(), 1.5);
+  for (int format : {SF_FORMAT_WAV | SF_FORMAT_PCM_16, SF_FORMAT_WAV | SF_FORMAT_FLOAT,
+                     SF_FORMAT_WAV | SF_FORMAT_DOUBLE, SF_FORMAT_OGG | SF_FORMAT_VORBIS}) {
+    const Ref<SoundClip> clip = SoundClip::fromFile(tone(1.5, format));
+    EXPECT_FLOAT_EQ(clip->length(), 1.5);
+    std::vector<int16_t> samples(kToneRate);
+    EXPECT_EQ(clip->reader().read(samples.data(), kToneRate), kToneRate);
+    EXPECT_NEAR(std::ranges::max(samples), INT16_MAX / 2, 400) << std::hex << format;
   }
   EXPECT_THROW(SoundClip::fromFile(Bytes(100)), std::runtime_error);
   Bytes cutOff = tone(1.5, SF_FORMAT_OGG | SF_FORMAT_VORBIS);

@@ -101,6 +101,39 @@ TEST_F(VideoTest, TellsOfAnUnreadableFile) {
   }
 }
 
+static bool isRed(MediaSource film) {
+  const auto first = MediaStream(std::move(film), MediaStream::Kind::Pictures).nextPicture();
+  const uint8_t* pixel = first.value().picture.pixels.data();
+  return pixel[0] > 248 && pixel[1] < 8 && pixel[2] < 8;
+}
+
+// Red, as films of such a size write it down.
+TEST_F(VideoTest, HasTheColorsOfItsMatrixAndRange) {
+  struct Case {
+    int width, height;
+    std::string range;
+    uint8_t y, u, v;
+  } cases[] = {
+      {640, 360, "LIMITED", 81, 90, 240},   {640, 360, "FULL", 76, 85, 255},
+      {1280, 544, "LIMITED", 63, 102, 240}, {1280, 720, "LIMITED", 63, 102, 240},
+      {544, 960, "LIMITED", 63, 102, 240},
+  };
+  for (auto& [width, height, range, y, u, v] : cases) {
+    const std::string path = temporaryFolder() + "/red.y4m";
+    const std::string size = "W" + std::to_string(width) + " H" + std::to_string(height);
+    const size_t pixels = static_cast<size_t>(width) * height;
+    replaceFile(path, "YUV4MPEG2 " + size + " F25:1 C444 XCOLORRANGE=" + range + "\nFRAME\n" +
+                          std::string(pixels, char(y)) + std::string(pixels, char(u)) +
+                          std::string(pixels, char(v)));
+    EXPECT_TRUE(isRed({path, nullptr})) << size << " " << range;
+  }
+
+  // This one names its matrix, whatever its size.
+  Picture red{1280, 720, PixelFormat::Rgb24};
+  for (int i = 0; i < 1280 * 720; ++i) red.pixels.insert(red.pixels.end(), {255, 0, 0});
+  EXPECT_TRUE(isRed({"", std::make_shared<Bytes>(encodeJpeg(red, 100))}));
+}
+
 TEST_F(VideoTest, FillsItsTarget) {
   Screen screen(64, 64);
   auto clip = make<VideoClip>();
