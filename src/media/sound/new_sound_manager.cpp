@@ -162,6 +162,11 @@ MixerGroup* NewSoundManager::SoundMixerGroup() {
 
 void NewSoundManager::GrowEventCache(int32_t cnt) {
   if (auto& fix = hotfix<&NewSoundManager::GrowEventCache>) return fix(this, cnt);
+  constexpr int32_t kMost = 1000;
+  if (cnt > kMost) {
+    D::LogErrorFormat("NewSoundManager: {0} more players are too many, {1} will do", cnt, kMost);
+    cnt = kMost;
+  }
   for (int32_t i = 0; i < cnt; ++i) {
     m_ListCacheSoundEvent.push_back(SoundEvent::CreateTemplate(&object()));
   }

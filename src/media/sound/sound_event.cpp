@@ -27,6 +27,10 @@ SoundEvent::SoundEvent() {
 
 SoundEvent* SoundEvent::CreateTemplate(SceneObject* root) {
   if (auto& fix = hotfix<&SoundEvent::CreateTemplate>) return fix(root);
+  if (!root) {
+    D::LogError("SoundEvent: there is no object to make the player on");
+    return nullptr;
+  }
   SceneObject* object = SceneObject::create("SoundEvent", &root->transform());
   auto* sound = object->add<SoundEvent>();
   object->setActive(false);

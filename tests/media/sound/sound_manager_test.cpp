@@ -174,6 +174,12 @@ TEST_F(SoundsTest, RefusesWhatItCannotPlay) {
   free->SetCompressorThreshold(1, 0);
   log.expect("Error: SetCompressorThreshold m_CompressorThresholdStr == null");
   free->StopSound(5);
+
+  EXPECT_FALSE(SoundEvent::CreateTemplate(nullptr));
+  log.expect("Error: SoundEvent: there is no object");
+  manager->GrowEventCache(1'000'000'000);
+  log.expect("Error: NewSoundManager: 1000000000 more players are too many");
+  EXPECT_LT(manager->transform().childCount(), 2000);
 }
 
 TEST_F(SoundsTest, SoundsThatPlayOnceEndThemselvesUnlessPaused) {
@@ -190,6 +196,9 @@ TEST_F(SoundsTest, SoundsThatPlayOnceEndThemselvesUnlessPaused) {
   EXPECT_FALSE(free->IsPlaying(1));
   EXPECT_THAT(news(), ElementsAre("loaded 1", "end 1"));
   EXPECT_FALSE(player->object().isActive());
+
+  free->PlayOneShot2DSound(1, clip(1), kNormal, {}, 0.25f);
+  EXPECT_EQ(free->GetSoundEvent(1)->audioSource()->volume(), 0.25f);
 
   // The next sound that gets the player is heard.
   SoundEvent* next = nullptr;
