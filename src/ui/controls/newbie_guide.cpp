@@ -37,6 +37,7 @@ bool NewbieGuideEmptyRaycast::isInHole(int slot, Vec2 worldPoint) const {
 }
 
 bool NewbieGuideEmptyRaycast::hitTest(Vec2 screenPoint, Camera* camera) const {
+  if (isHandingOn_) return false;  // the guide of the next step may hand on, too
   if (SwallowClickEvent) return true;
   const bool isHit = Graphic::hitTest(screenPoint, camera);
   const Vec2 place = camera ? Vec2(camera->screenToWorld(Vec3(screenPoint, 0))) : screenPoint;
@@ -81,17 +82,21 @@ SceneObject* NewbieGuideEmptyRaycast::forward(PointerEvent* eventData, PointerKi
   if (!events || !PreCheckEventValid(eventData)) return nullptr;
   const Ref<PointerEvent> event = eventData;
   moveToMiddle(*event);
+  isHandingOn_ = true;
   std::vector<PointerHit> hits;
   events->castAll(event->position, hits);
+  Ref<SceneObject> receiver;
   for (const PointerHit& hit : hits) {
-    if (hit.object == &object()) continue;
-    const Ref<SceneObject> receiver = handlerAbove(hit.object, kind);
+    receiver = handlerAbove(hit.object, kind);
     // Cards are told of to the scripts.
-    if (!receiver || receiver == &object() || receiver->get<CRenderObjectTag>()) continue;
+    if (receiver == &object() || (receiver && receiver->get<CRenderObjectTag>()))
+      receiver = nullptr;
+    if (!receiver) continue;
     execute(receiver, kind, event);
-    return receiver;
+    break;
   }
-  return nullptr;
+  isHandingOn_ = false;
+  return receiver;
 }
 
 SceneObject* NewbieGuideEmptyRaycast::findCard(const PointerEvent& event) const {

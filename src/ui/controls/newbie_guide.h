@@ -49,6 +49,8 @@ class NewbieGuideEmptyRaycast final : public Graphic, public PointerHandler {
   void moveToMiddle(PointerEvent& event) const;
   SceneObject* forward(PointerEvent* event, PointerKind kind);
   SceneObject* findCard(const PointerEvent& event) const;
+
+  bool isHandingOn_ = false;
 };
 
 // Places a hole in the picture that darkens the screen, while the guide is being designed.

@@ -230,6 +230,14 @@ TEST_F(GuideTest, TouchesReachWhatLiesInTheHoles) {
   EXPECT_THAT(take(), IsEmpty());
 }
 
+// The next step's guide shows before the last one has gone.
+TEST_F(GuideTest, TwoOfThemReachWhatLiesBelowBoth) {
+  guide->PassThroughToNextUI = true;
+  copy(&guide->object(), guide->transform().parent());
+  tap({200, 300});
+  EXPECT_EQ(take(), Heard{"click"});
+}
+
 TEST_F(GuideTest, WhatAPressHasHiddenStaysHidden) {
   guide->PassThroughToNextUI = true;
   button->get<Button>()->click->add([this] { note("again"); });
