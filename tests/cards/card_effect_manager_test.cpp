@@ -114,6 +114,17 @@ TEST_F(CardMotion, SequencesPlayWhatWaitedForThem) {
   EXPECT_THAT(heard, ElementsAre("moves", "half", "moved", "done"));
 }
 
+TEST_F(CardMotion, RestsWhileAllArePaused) {
+  M::Motor_TweenKitLocalMove2(card, {2, 0, 0}, 1, {}, 1, true, {});
+  clock.step(0.5);
+  M::Motor_PauseAllCardAction();
+  clock.step(5);
+  EXPECT_EQ(place().x, 1);
+  M::Motor_PlayAllCardAction();
+  clock.step(0.5);
+  EXPECT_EQ(place().x, 2);
+}
+
 TEST_F(CardMotion, EndsByTargetOrAltogether) {
   auto shape = make<Mesh>();
   shape->blendShapes.resize(2);

@@ -83,9 +83,8 @@ TEST_F(ShippedClient, HasTheEffectsOfItsCameras) {
 
 TEST_F(ShippedClient, HasARootForObjectsWithoutAParent) {
   LuaHostManager::DoLuaScript(
-      "Kvrn.Engine.CRenderObject.CreateRenderObject(Kvrn.Engine.EnumROType.eLuckWheel, nil, "
-      "'Wheel', "
-      "1)");
+      "local Engine = Kvrn.Engine "
+      "Engine.CRenderObject.CreateRenderObject(Engine.EnumROType.eLuckWheel, nil, 'Wheel', 1)");
   EXPECT_TRUE(findObject("Main/ClientObjectRoot/TempObj/Wheel"));
   EXPECT_THAT(log.take(), testing::IsEmpty());
 }
