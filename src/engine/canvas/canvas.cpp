@@ -92,6 +92,10 @@ void Canvas::onEnabled() {
   // next pass sees where it belongs.
   const Transform* parent = transform().parent();
   if (!parent || !parent->rect()) fitTarget();
+  // What it takes over from the canvas above is still to look the same.
+  if (const Canvas* above = parent ? Canvas::above(*parent) : nullptr) {
+    setShaderChannels(shaderChannels_ | above->shaderChannels_);
+  }
 }
 
 void Canvas::onDisabled() {

@@ -1,5 +1,7 @@
 #include "ui/looks/mesh_effects.h"
 
+#include <limits>
+
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/render/textures/sprite.h"
@@ -52,33 +54,40 @@ void OrderedMeshEffect::modifyMesh(MeshBuilder& builder) {
 // --- QGUIMirrorEffect ---
 
 void QGUIMirrorEffect::RunModifyMesh(MeshBuilder& builder) {
-  const Graphic* graphic = this->graphic();
+  Graphic* graphic = this->graphic();
   if ((!CanMirrorX && !CanMirrorY) || !graphic || builder.vertexCount() == 0) return;
   PooledVertexList stream;
   builder.copyStream(*stream);
-  builder.clear();
+
+  // Each line of a text is turned as a whole and keeps its place; so does a picture.
+  const auto* label = cast<Label>(graphic);
+  auto lineOf = [&](size_t vertex) -> size_t {
+    if (!label || label->textLayout().units().empty()) return 0;
+    const auto& units = label->textLayout().units();  // a shadow has doubled them
+    return label->textLayout().lineAt(units[vertex / 6 % units.size()]);
+  };
+  struct Span {
+    float min = std::numeric_limits<float>::max(), max = -min;
+    void add(float place) { min = std::min(min, place), max = std::max(max, place); }
+    float turned(float place) const { return min + max - place; }
+  };
+  std::vector<Span> widths(label ? std::max(label->textLayout().lineCount(), 1) : 1);
+  Span height;
+  for (size_t i = 0; i < stream->size(); ++i) {
+    widths[lineOf(i)].add((*stream)[i].position.x);
+    height.add((*stream)[i].position.y);
+  }
   const RectTransform& rect = *transform().rect();
   const Vec2 move = (rect.pivot() - 0.5f) * 2.f * rect.rectangle().size();
   const Vec3 scale = transform().worldScale();
-  for (size_t i = 0; i + 5 < stream->size(); i += 6) {
-    const VertexList& s = *stream;
-    UiVertex corners[] = {s[i], s[i + 1], s[i + 2], s[i + 4]};
-    // Letters begin with an edge along x, pictures with one along y.
-    const Vec3 edge = corners[1].position - corners[0].position;
-    const bool beginsAlongX = std::abs(edge.x) > std::abs(edge.y);
-    // Everything but the places changes sides.
-    auto swapSides = [&](bool alongX) {
-      const int partner = alongX == beginsAlongX ? 1 : 3;
-      for (auto [a, b] : {std::pair(0, partner), std::pair(2, 4 - partner)}) {
-        std::swap(corners[a], corners[b]);
-        std::swap(corners[a].position, corners[b].position);
-      }
-    };
-    if (scale.x < 0 && CanMirrorX) swapSides(true);
-    if (scale.y < 0 && CanMirrorY) swapSides(false);
-    for (UiVertex& corner : corners) corner.position += Vec3(move, 0);
-    builder.addQuad(corners);
+  for (size_t i = 0; i < stream->size(); ++i) {
+    Vec3& place = (*stream)[i].position;
+    if (scale.x < 0 && CanMirrorX) place.x = widths[lineOf(i)].turned(place.x);
+    if (scale.y < 0 && CanMirrorY) place.y = height.turned(place.y);
+    place += Vec3(move, 0);
   }
+  builder.clear();
+  builder.addStream(*stream);
 }
 
 // --- QGUIImageMirror ---

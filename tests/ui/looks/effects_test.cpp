@@ -37,27 +37,36 @@ TEST_F(Effects, OutlinesGrowEachLetterBehindIt) {
   EXPECT_EQ(second->material(), label->material());
   second->transform().setParent(&other->transform());
   EXPECT_EQ(other->get<Canvas>()->shaderChannels(), 7);
+  // So does a canvas that comes later, in between.
+  SceneObject* group = SceneObject::create("Group", &other->transform());
+  second->transform().setParent(&group->transform());
+  EXPECT_EQ(group->add<Canvas>()->shaderChannels(), 7);
   Device::screenWidth = 960;
   OutlineOpt::OnCheckScreenSize();
   EXPECT_EQ(label->material()->vector("_ScreenSizeInfo").x, 0.5f);
 }
 
 TEST_F(Effects, MirroredParentsLeaveTextsReadable) {
-  Label* label = text("a");
+  Label* label = text("ab\ncde");
   SceneObject* turned = SceneObject::create("Turned", &window->transform());
   label->transform().setParent(&turned->transform());
-  label->object().add<QGUIMirrorEffect>()->CanMirrorX = true;
+  auto* mirror = label->object().add<QGUIMirrorEffect>();
+  mirror->CanMirrorX = mirror->CanMirrorY = true;
   clock.step(0.1);
   const auto plain = drawn(label);
-  turned->transform().setLocalScale({-1, 1, 1});
+  turned->transform().setLocalScale({-1, -1, 1});
   label->markVerticesDirty();
   clock.step(0.1);
   const auto& mirrored = drawn(label);
   ASSERT_EQ(mirrored.size(), plain.size());
+  // On the screen the letters stand beside one another as ever, and a line lies below the other.
+  // Each line is where its parent has put it: left is right.
+  const size_t secondLine = 2 * 6;
   for (size_t i = 0; i < plain.size(); ++i) {
-    EXPECT_EQ(mirrored[i].position, plain[i].position);
-    EXPECT_EQ(mirrored[i].uv0.y, plain[i].uv0.y);
-    EXPECT_NE(mirrored[i].uv0.x, plain[i].uv0.x);
+    const float left = i < secondLine ? 30 : 20;
+    EXPECT_EQ(-mirrored[i].position.x - left, plain[i].position.x + 50) << i;
+    EXPECT_EQ(-mirrored[i].position.y + 25, plain[i].position.y - 5) << i;
+    EXPECT_EQ(mirrored[i].uv0, plain[i].uv0);
   }
 }
 
