@@ -38,6 +38,10 @@ float widthOf(char32_t character, int style, Font& font) {
   return font.unitAdvance(character, style).value_or(0);
 }
 
+bool stacksUpwards(const TextSettings& settings) {
+  return settings.lineSpacing < 0 && !settings.rightToLeft;
+}
+
 float rounded(float pixels) { return std::floor(pixels + 0.5f); }
 
 }  // namespace
@@ -59,12 +63,14 @@ bool TextLayout::layout(std::string_view text, const TextSettings& settings) {
   const int size = bestFitSize_ ? bestFitSize_ : settings.fontSize;
   breakRows(size, width, settings);
 
-  size_t rowCount = rows_.size();
-  while (settings.truncate && rowCount > 0 &&
-         rows_[rowCount - 1].bottom() > settings.extents.y + kTolerance) {
-    --rowCount;
+  // What finds no room is the end of the text: its first lines, when they are stacked upwards.
+  size_t first = 0, last = rows_.size();
+  const bool isUpwards = stacksUpwards(settings);
+  while (settings.truncate && first < last &&
+         rows_[last - 1].bottom() - rows_[first].top > settings.extents.y + kTolerance) {
+    isUpwards ? ++first : --last;
   }
-  place(size, rowCount, settings);
+  place(size, first, last, settings);
   return true;
 }
 
@@ -82,6 +88,13 @@ int TextLayout::findBestFit(float width, const TextSettings& settings) {
     (fitsAt(middle) ? fitting : tooLarge) = middle;
   }
   return fitting;
+}
+
+size_t TextLayout::lineAt(int unit) const {
+  const auto next =
+      std::upper_bound(lines_.begin(), lines_.end(), unit,
+                       [](int place, const Line& line) { return place < line.start; });
+  return next == lines_.begin() ? 0 : next - lines_.begin() - 1;
 }
 
 float TextLayout::preferredWidth(std::string_view text, const TextSettings& settings) {
@@ -208,33 +221,33 @@ void TextLayout::breakRows(int fontSize, float width, const TextSettings& settin
   add(begin, letters_.size());
 }
 
-void TextLayout::place(int fontSize, size_t rowCount, const TextSettings& settings) {
+void TextLayout::place(int fontSize, size_t first, size_t last, const TextSettings& settings) {
   vertices_.clear();
   units_.clear();
   lines_.clear();
   carets_.clear();
-  visibleCount_ = rowCount == rows_.size() ? unitCount_ : unitAt(rows_[rowCount].begin);
+  const int end = last == rows_.size() ? unitCount_ : unitAt(rows_[last].begin);
+  visibleCount_ = first < last ? end - (first ? unitAt(rows_[first].begin) : 0) : 0;
 
   const int anchor = static_cast<int>(settings.anchor);
   const float toRight = static_cast<float>(anchor % 3) / 2;
   const float toBottom = static_cast<float>(anchor / 3) / 2;
   const Vec2 extents = settings.extents;
   const float scale = settings.scaleFactor;
-  const float height = rowCount ? rows_[rowCount - 1].bottom() : 0;
+  const float height = first < last ? rows_[last - 1].bottom() - rows_[first].top : 0;
   const float blockTop = extents.y * (1 - settings.pivot.y) - (extents.y - height) * toBottom;
 
   float x = 0;
-  for (size_t r = 0; r < rowCount; ++r) {
+  for (size_t r = first; r < last; ++r) {
     const Row& row = rows_[r];
-    const bool isUpwards = settings.lineSpacing < 0 && !settings.rightToLeft;
-    const float down = isUpwards ? height - row.bottom() : row.top;
+    const float down = stacksUpwards(settings) ? rows_[last - 1].bottom() - row.bottom() : row.top;
     const float top = blockTop - down;
     const float baseLine = rounded((top - row.ascent) * scale);
     x = (extents.x - row.width) * toRight - extents.x * settings.pivot.x;
     lines_.push_back({unitAt(row.begin), top * scale, row.height * scale});
     x = placeRow(row, x, baseLine, fontSize, settings);
   }
-  carets_.resize(visibleCount_ + 1, x * scale);
+  carets_.resize(end + 1, x * scale);
 }
 
 // Answers where the pen stands after its last letter.

@@ -74,6 +74,7 @@ class TextLayout {
     float top, height;  // seen from the pivot, like the vertices
   };
   const std::vector<Line>& lines() const { return lines_; }
+  size_t lineAt(int unit) const;
   // Where the pen stands before each 16-bit unit that found room, and after the last one.
   const std::vector<float>& carets() const { return carets_; }
 
@@ -112,7 +113,7 @@ class TextLayout {
   }
   void breakRows(int fontSize, float width, const TextSettings& settings);
   int findBestFit(float width, const TextSettings& settings);
-  void place(int fontSize, size_t rowCount, const TextSettings& settings);
+  void place(int fontSize, size_t first, size_t last, const TextSettings& settings);
   float placeRow(const Row& row, float x, float baseLine, int fontSize,
                  const TextSettings& settings);
   void addQuad(const Glyph& glyph, Vec2 pen, const Letter& letter);

@@ -4,9 +4,8 @@
 
 namespace kvrn {
 
-std::vector<Rect> boxesOfLetters(const Label& label, size_t begin, size_t end) {
+std::vector<LetterBox> boxesOfLetters(const Label& label, size_t begin, size_t end) {
   const TextLayout& layout = label.textLayout();
-  const auto& lines = layout.lines();
   const float unit = 1 / label.pixelsPerUnit();
   struct Box {
     size_t line;
@@ -16,8 +15,7 @@ std::vector<Rect> boxesOfLetters(const Label& label, size_t begin, size_t end) {
   for (size_t quad = 0; quad < layout.units().size(); ++quad) {
     const auto place = static_cast<size_t>(layout.units()[quad]);
     if (place < begin || place >= end) continue;
-    size_t line = 0;
-    while (line + 1 < lines.size() && static_cast<size_t>(lines[line + 1].start) <= place) ++line;
+    const size_t line = layout.lineAt(layout.units()[quad]);
     const Vec2 topLeft = Vec2(layout.vertices()[quad * 4].position) * unit;
     const Vec2 bottomRight = Vec2(layout.vertices()[quad * 4 + 2].position) * unit;
     const Vec2 min = glm::min(topLeft, bottomRight), max = glm::max(topLeft, bottomRight);
@@ -30,11 +28,14 @@ std::vector<Rect> boxesOfLetters(const Label& label, size_t begin, size_t end) {
       box->max = glm::max(box->max, max);
     }
   }
-  std::vector<Rect> rectangles;
-  for (const Box& box : boxes) {
-    rectangles.push_back({box.min.x, box.min.y, box.max.x - box.min.x, box.max.y - box.min.y});
+  std::vector<LetterBox> result;
+  for (auto& [line, min, max] : boxes) {
+    const float height = layout.lines()[line].height * unit;
+    result.push_back({{min.x, min.y, max.x - min.x, max.y - min.y},
+                      layout.lines()[line].top * unit - height,
+                      height});
   }
-  return rectangles;
+  return result;
 }
 
 SceneObject& addBelow(Component& owner, const std::string& name) {

@@ -8,9 +8,14 @@ namespace kvrn {
 
 using namespace engine;
 
-// A box for each line on which letters between the two 16-bit units stand, around the pivot of the
-// label. The label's layout has to be that of the text.
-std::vector<Rect> boxesOfLetters(const Label& label, size_t begin, size_t end);
+// Letters on one line, around the pivot of their label.
+struct LetterBox {
+  Rect ink;
+  float lineBottom, lineHeight;
+};
+// A box for each line on which letters between the two 16-bit units stand. The label's layout has
+// to be that of the text.
+std::vector<LetterBox> boxesOfLetters(const Label& label, size_t begin, size_t end);
 
 // An object for a line below or an area over a link.
 SceneObject& addBelow(Component& owner, const std::string& name);

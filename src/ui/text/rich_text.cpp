@@ -64,7 +64,11 @@ void RichText::populate(MeshBuilder& builder) {
   if (!textLayout().layout(m_OutputText, settingsFor(pixelAdjustedRect().size()))) return;
   addQuads(builder, textLayout().vertices());
   for (HrefInfo& link : m_HrefInfos) {
-    link.boxes = boxesOfLetters(*this, link.startIndex, link.endIndex);
+    link.boxes.clear();
+    for (const LetterBox& box : boxesOfLetters(*this, link.startIndex, link.endIndex)) {
+      if (link.boxes.empty()) link.lineMiddle = box.lineBottom + box.lineHeight / 2;
+      link.boxes.push_back(box.ink);
+    }
   }
 }
 
@@ -92,8 +96,7 @@ void RichText::updateUnderline(Label& underline, const HrefInfo& link) {
   RectTransform& rect = *underline.transform().rect();
   rect.setAnchorMin(Vec2(0.5f));
   rect.setAnchorMax(Vec2(0.5f));
-  const Vec2 centre = link.boxes[0].center();
-  rect.setLocalPosition({centre.x, centre.y - 2, 0});
+  rect.setLocalPosition({link.boxes[0].center().x, link.lineMiddle - 2, 0});
   underline.setFont(font());
   underline.setFontSize(fontSize());
   underline.setRaycastTarget(false);
@@ -105,9 +108,8 @@ void RichText::updateUnderline(Label& underline, const HrefInfo& link) {
   }
   underline.setColor(link.color);
   const auto settings = underline.settingsFor(Vec2(0));
-  TextLayout& layout = underline.textLayout();
-  const float line = layout.preferredWidth("_", settings);
-  const float count = line > 0 ? layout.preferredWidth(link.content, settings) / line : 0;
+  const float line = underline.textLayout().preferredWidth("_", settings) / settings.scaleFactor;
+  const float count = line > 0 ? link.boxes[0].width / line : 0;
   underline.setText(std::string(std::max(1, static_cast<int>(std::nearbyint(count))), '_'));
 }
 

@@ -21,6 +21,7 @@ class RichText : public Label, public PointerHandler {
     Color color = kWhite;
     int32_t startIndex = 0, endIndex = 0;  // in 16-bit units of what is shown
     std::vector<Rect> boxes;               // around the pivot, one on each line
+    float lineMiddle = 0;                  // of the first of these lines
   };
   bool _DisableUnderline = false;
 

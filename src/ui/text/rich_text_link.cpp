@@ -13,16 +13,16 @@ namespace kvrn {
 
 namespace {
 
-constexpr std::pair<const char*, const char*> s_ColorShortAlias[] = {
-    {"aqua", "00ffff"},   {"black", "000000"},     {"blue", "0000ff"},    {"brown", "a52a2a"},
-    {"cyan", "00ffff"},   {"darkblue", "0000a0"},  {"fuchsia", "ff00ff"}, {"green", "008000"},
-    {"grey", "808080"},   {"lightblue", "add8e6"}, {"lime", "00ff00"},    {"magenta", "ff00ff"},
-    {"maroon", "800000"}, {"navy", "000080"},      {"olive", "808000"},   {"orange", "ffa500"},
-    {"purple", "800080"}, {"red", "ff0000"},       {"silver", "c0c0c0"},  {"teal", "008080"},
-    {"white", "ffffff"},  {"yellow", "ffff00"}};
+constexpr std::string_view kColor = "<color=", kColorEnd = "</color>", kLinkEnd = "</a>";
 
-constexpr std::string_view kColorEnd = "</color>", kLinkEnd = "</a>";
-bool isColor(std::string_view piece) { return piece.starts_with("<color="); }
+std::string_view hexDigits(std::string_view tag) {
+  tag.remove_prefix(std::min(tag.find('#'), tag.size() - 1) + 1);
+  return tag.substr(0, tag.find_first_not_of("0123456789abcdefABCDEF"));
+}
+// What isn't known as a colour is ordinary text. Those that are have got their eight digits.
+bool isColor(std::string_view piece) {
+  return piece.starts_with(kColor) && hexDigits(piece).size() == 8;
+}
 bool isLink(std::string_view piece) { return piece.starts_with("<a href="); }
 
 // Tags and what stands between them.
@@ -45,23 +45,19 @@ std::vector<std::string> piecesOf(const std::string& text) {
   return pieces;
 }
 
-// With eight digits.
-std::string fullColor(const std::string& tag) {
-  for (auto& [name, digits] : s_ColorShortAlias) {
-    if (tag == "<color=" + std::string(name) + ">")
-      return "<color='#" + std::string(digits) + "ff'>";
+// With eight digits; none for a colour that isn't known.
+std::optional<std::string> fullColor(const std::string& tag) {
+  std::string name = tag.substr(kColor.size(), tag.size() - kColor.size() - 1);
+  std::erase_if(name, [](char c) { return c == '\'' || c == '"'; });
+  if (const auto color = parseColor(name); color && !name.starts_with('#')) {
+    return "<color='" + toText(*color) + "'>";
   }
-  const size_t start = tag.find('#') + 1;
-  size_t end = start;
-  while (end < tag.size() && std::isxdigit(static_cast<unsigned char>(tag[end]))) ++end;
-  std::string digits = tag.substr(start, end - start);
-  if (start == 0 || (digits.size() != 3 && digits.size() != 6 && digits.size() != 8)) {
-    throw std::runtime_error("invalid color: " + tag);
-  }
+  std::string digits(hexDigits(tag));
   if (digits.size() == 8) return tag;
   if (digits.size() == 3) {
     digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
   }
+  if (digits.size() != 6) return {};
   return "<color=\"#" + digits + "ff\">";
 }
 
@@ -70,8 +66,12 @@ std::string fullColor(const std::string& tag) {
 std::string withColorsInLinks(const std::string& text) {
   if (!contains(text, "<a href=")) return text;
   std::vector<std::string> pieces = piecesOf(text);
+  const bool surroundsLink = contains(text, "</a></color>");
   for (std::string& piece : pieces) {
-    if (isColor(piece)) piece = fullColor(piece);
+    if (!piece.starts_with(kColor)) continue;
+    const auto color = fullColor(piece);
+    if (!color && surroundsLink) throw std::runtime_error("invalid color: " + piece);
+    piece = color.value_or(piece);
   }
   auto at = [&](size_t i) -> std::string_view {
     return i < pieces.size() ? std::string_view(pieces[i]) : "";
@@ -186,13 +186,14 @@ void RichTextLink::findLinks() {
   s_AnchorColorRegex.findAll(source, links);
   for (const PatternMatch& link : links) {
     const auto& label = link.groups[5];
-    for (Rect area : boxesOfLetters(*this, label.start, label.end())) {
-      const Vec2 corner = GetPositionShiftAnchor(area.min());
+    for (const LetterBox& box : boxesOfLetters(*this, label.start, label.end())) {
+      const Vec2 corner = GetPositionShiftAnchor(box.ink.min());
       Ref<HrefInfo> info = RichTextLinkCacheManager::Instance()->RentHrefInfo();
       info->hrefUrl = utf8(link.text(2));
       info->color = colorOfDigits(utf8(link.text(4))).value_or(kWhite);
       info->hrefToLua = "href='" + info->hrefUrl + "'";
-      info->hrefRectList = {{corner.x, corner.y, area.width, area.height}};
+      info->hrefRectList = {{corner.x, corner.y, box.ink.width, box.ink.height}};
+      info->lineBottom = GetPositionShiftAnchor({0, box.lineBottom}).y;
       _anchorInfo->hrefList.push_back(std::move(info));
     }
   }
@@ -278,7 +279,8 @@ void RichTextLink::showImages(std::vector<Ref<Image>>& images, const char* name,
     image->setColor(isLine ? link->color : Color(1, 1, 0, 0.25f));
     RectTransform& rect = *image->transform().rect();
     const Vec2 centre = area.center();
-    rect.setAnchoredPosition(isLine ? Vec2(centre.x, area.y) + s_UnderlineOffset : centre);
+    rect.setAnchoredPosition(isLine ? Vec2(centre.x, link->lineBottom) + s_UnderlineOffset
+                                    : centre);
     rect.setSizeDelta({area.width, isLine ? s_UnderlineHeight : area.height});
   }
 }

@@ -24,6 +24,7 @@ struct HrefInfo final : Object {
   std::string hrefUrl;
   Color color = kWhite;
   std::vector<Rect> hrefRectList;  // around the middle of the text
+  float lineBottom = 0;            // where its line ends, seen from there
   std::string hrefToLua;           // what the scripts are told: "href='shop'"
 };
 
@@ -61,8 +62,8 @@ class RichTextLink final : public Label, public PointerHandler {
   bool _ShowUnderline = true;
   void SetShowUnderline(bool showUnderline);
 
-  // Reads as it was rewritten: the colour of a link stands inside of it, with eight digits. Throws
-  // for a colour that isn't one, and keeps the old text then.
+  // Reads as it was rewritten: the colour of a link stands inside of it, with eight digits. Where
+  // colours stand around links, one that isn't known throws, and the old text stays.
   void setText(const std::string& value) override;
 
   int32_t GetUnderlineCount();

@@ -49,6 +49,9 @@ TEST_F(TextLayoutTest, WrapsTruncatesAndFits) {
       {"ab cd ef", 120, 20, [](TextSettings& s) { s.truncate = false; }, 2, 8, 6, 0},
       {"ab cd ef", 120, 20, [](TextSettings& s) { s.wrap = false; }, 1, 8, 6, 0},
       {"ab cd ef", 120, 20, [](TextSettings& s) { s.scaleFactor = 0.75f; }, 1, 6, 4, 0},
+      // Stacked upwards, the first lines go.
+      {"ab cde fg", 120, 20, [](TextSettings& s) { s.lineSpacing = -1; }, 1, 2, 2, 0},
+      {"ab cde fg", 60, 50, [](TextSettings& s) { s.lineSpacing = -1; }, 2, 6, 5, 0},
       // A word that is wider than a line is torn, but best fit makes it smaller instead.
       {"abcdef", 80, 40, plain, 2, 6, 6, 0},
       {"abcdef", 80, 40, bestFit, 1, 6, 6, 13},

@@ -94,6 +94,20 @@ TEST_F(Links, HaveLinesBelowThem) {
   EXPECT_EQ(shown(), 2);
 }
 
+TEST_F(Links, HaveTheirLinesAtOneHeight) {
+  font = loadRealFont();
+  auto* quoted = text<RichTextLink>();
+  quoted->setText("<a href='x'>ace</a> <a href='y'>gap</a>");
+  auto* plain = text<RichText>();
+  plain->setText("<a href=x>ace</a> <a href=y>gap</a>");
+  clock.step(0.1, 3);
+  for (Label* label : {static_cast<Label*>(quoted), static_cast<Label*>(plain)}) {
+    ASSERT_EQ(label->transform().childCount(), 2);
+    EXPECT_EQ(label->transform().child(0)->localPosition().y,
+              label->transform().child(1)->localPosition().y);
+  }
+}
+
 // Scripts fill a window before they show it for the first time.
 TEST_F(Links, AreFoundInTextsThatWereNeverShown) {
   window->setActive(false);
@@ -120,7 +134,12 @@ TEST_F(Links, GetTheirColorsInside) {
             "<color='#ff0000ff'>see <a href='x'><color='#ff0000ff'>X</color></a>"
             "<a href='y'><color='#ff0000ff'>Y</color></a></color>"},
            {"<color=red><a href='x'>X</a> more</color>",
-            "<color='#ff0000ff'><a href='x'><color='#ff0000ff'>X</color></a> more</color>"}}) {
+            "<color='#ff0000ff'><a href='x'><color='#ff0000ff'>X</color></a> more</color>"},
+           // What isn't known as a colour, or as a tag, is ordinary text.
+           {"<color=pink>a</color> <color=>b <a href='x'>X</a>",
+            "<color=pink>a</color> <color=>b <a href='x'><color='#ffffffff'>X</color></a>"},
+           {"a < b > c >> <a href='x'>X</a> << d",
+            "a < b > c >> <a href='x'><color='#ffffffff'>X</color></a> << d"}}) {
     label->setText(given);
     EXPECT_EQ(label->text(), kept);
     label->setText(kept);
@@ -147,7 +166,7 @@ TEST_F(Links, MayBeWrittenWithoutQuotes) {
   for (auto* line : label->object().getAllBelow<Label>()) {
     if (line != label && line->isActive()) lines.push_back(line->text());
   }
-  EXPECT_THAT(lines, ElementsAre("_________", "_"));
+  EXPECT_THAT(lines, ElementsAre("______", "_"));  // the first line of a link has one
 }
 
 }  // namespace
