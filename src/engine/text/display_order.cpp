@@ -2,8 +2,8 @@
 
 #include <fribidi.h>
 
+#include <array>
 #include <numeric>
-#include <unordered_map>
 
 #include "engine/base/text.h"
 #include "engine/text/tags.h"
@@ -12,7 +12,6 @@ namespace engine {
 
 namespace {
 
-constexpr FriBidiChar kTag = 0xFFFC;  // stands for a whole tag: it moves as one
 // Fonts draw a diacritic to the right of the pen: it comes before its letter then.
 constexpr FriBidiFlags kFlags =
     (FRIBIDI_FLAGS_DEFAULT & ~FRIBIDI_FLAG_REORDER_NSM) | FRIBIDI_FLAGS_ARABIC;
@@ -62,40 +61,54 @@ std::vector<int> DisplayOrder::line(size_t begin, size_t end) {
 std::string toDisplayOrder(std::string_view text) {
   std::vector<Tag> tags;
   findTags(text, tags);
+  // Around each letter the innermost tag of each kind: the others don't show.
+  using Around = std::array<const Tag*, Tag::kKinds>;
+  std::array<std::vector<const Tag*>, Tag::kKinds> open;
   std::vector<uint32_t> letters;
-  std::unordered_map<int, std::string_view> tagAt;
+  std::vector<Around> around;
   auto next = tags.begin();
   for (std::string_view rest = text; !rest.empty();) {
     if (next != tags.end() && next->begin == text.size() - rest.size()) {
-      const size_t length = next->end - next->begin;
+      auto& ofKind = open[next->kind];
+      next->opens ? ofKind.push_back(&*next) : ofKind.pop_back();
+      rest.remove_prefix(next->end - next->begin);
       ++next;
-      tagAt[static_cast<int>(letters.size())] = rest.substr(0, length);
-      letters.push_back(kTag);
-      rest.remove_prefix(length);
-    } else if (const char32_t letter = takeCharacter(rest); letter != kTag) {
-      letters.push_back(letter);
+      continue;
     }
+    letters.push_back(takeCharacter(rest));
+    std::transform(open.begin(), open.end(), around.emplace_back().begin(),
+                   [](auto& ofKind) { return ofKind.empty() ? nullptr : ofKind.back(); });
   }
 
-  std::string result;
-  result.reserve(text.size());
+  std::string shown;
+  shown.reserve(text.size());
+  std::vector<const Tag*> written;  // those that are open
+  auto surround = [&](const Around& tagsAround) {
+    std::vector<const Tag*> wanted;
+    std::copy_if(tagsAround.begin(), tagsAround.end(), std::back_inserter(wanted), std::identity());
+    std::sort(wanted.begin(), wanted.end());  // as they were opened
+    const auto kept =
+        std::mismatch(written.begin(), written.end(), wanted.begin(), wanted.end()).second;
+    const size_t keptCount = kept - wanted.begin();
+    for (; written.size() > keptCount; written.pop_back()) shown += endTag(written.back()->kind);
+    for (auto tag = kept; tag != wanted.end(); ++tag) {
+      shown += text.substr((*tag)->begin, (*tag)->end - (*tag)->begin);
+    }
+    written = std::move(wanted);
+  };
   DisplayOrder order(letters);
   for (size_t begin = 0; begin <= letters.size();) {
     const size_t end = std::find(letters.begin() + begin, letters.end(), '\n') - letters.begin();
     for (int i : order.line(begin, end)) {
-      if (letters[i] == kTag) {
-        const std::string_view tag = tagAt[i];
-        result += '>';
-        result += tag.substr(1, tag.size() - 2);
-        result += '<';
-      } else if (letters[i] != DisplayOrder::kJoined) {
-        appendCharacter(result, letters[i]);
-      }
+      if (letters[i] == DisplayOrder::kJoined) continue;
+      surround(around[i]);
+      appendCharacter(shown, letters[i]);
     }
-    if (end < letters.size()) result += '\n';
+    surround({});
+    if (end < letters.size()) shown += '\n';
     begin = end + 1;
   }
-  return result;
+  return shown;
 }
 
 }  // namespace engine

@@ -27,7 +27,7 @@ class DisplayOrder {
 
 // From reading order to the order in which a label draws, with the forms that Arabic letters take
 // beside their neighbours. Parts in other scripts stay readable, diacritics and digits stay as they
-// are, and the angle brackets of tags come out exchanged.
+// are, and tags stay around their letters, on each line anew.
 std::string toDisplayOrder(std::string_view text);
 
 }  // namespace engine

@@ -78,6 +78,8 @@ void findTags(std::string_view text, std::vector<Tag>& tags) {
   if (matched < tags.size()) std::erase_if(tags, [](const Tag& tag) { return tag.end == 0; });
 }
 
+std::string endTag(Tag::Kind kind) { return "</" + std::string(kNames[kind]) + ">"; }
+
 TypedText typedText(std::string_view text, int printed) {
   std::vector<Tag> tags;
   findTags(text, tags);
@@ -108,7 +110,7 @@ TypedText typedText(std::string_view text, int printed) {
   step.complete = place == text.size();
   step.text = text.substr(0, place);
   for (auto tag = open.rbegin(); tag != open.rend(); ++tag) {
-    step.text += "</" + std::string(kNames[(*tag)->kind]) + ">";
+    step.text += endTag((*tag)->kind);
   }
   return step;
 }

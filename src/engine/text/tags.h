@@ -22,6 +22,7 @@ struct Tag {
 // The tags that count, in the order of the text. Unknown ones, and those that lack their fellow,
 // are ordinary text. Spans may overlap.
 void findTags(std::string_view text, std::vector<Tag>& tags);
+std::string endTag(Tag::Kind kind);  // "</b>"
 
 // A step of a text that is typed letter by letter.
 struct TypedText {

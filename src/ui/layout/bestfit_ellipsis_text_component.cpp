@@ -24,10 +24,10 @@ void BestfitEllipsisTextComponent::check() {
   if (std::exchange(isChecking_, true)) return;  // letters that are new to the font change it, too
   TextSettings settings = _targetText->settingsFor(_targetText->pixelAdjustedRect().size());
   settings.scaleFactor = 1;
-  settings.color = kWhite;  // colours make no difference
-  const bool isDone = trial_.layout(_targetText->text(), settings);
+  settings.color = kWhite;                                            // colours make no difference
+  const bool hasFont = trial_.layout(_targetText->text(), settings);  // it often comes later
   isChecking_ = false;
-  if (!isDone) return D::LogError("Failed to generate fit size", this);
+  if (!hasFont) return;
   const int size = trial_.bestFitSize();
   if (size != 0 && size < _minSize) _targetText->setText(Ellipsis);
 }

@@ -21,6 +21,8 @@ std::string currentLanguage() {
 
 namespace {
 
+bool isCentred(const Ref<Label>& text) { return static_cast<int>(text->alignment()) % 3 == 1; }
+
 // Blanks may have become ones at which no line breaks.
 bool isSameButForBlanks(const std::string& a, const std::string& b) {
   return a == b || replaceAll(a, "\u00a0", " ") == replaceAll(b, "\u00a0", " ");
@@ -100,9 +102,10 @@ void LocalizeLayoutText::ApplayLanguageSetting() {
   } else {
     const bool isNew = !mLastStr || !isSameButForBlanks(text->text(), *mLastStr);
     if (isNew) source_ = text->text();
-    // Fonts often come later than their text.
-    if (const Ref<Font> font = text->font(); isNew || font != measuredFont_) {
-      measuredFont_ = font;
+    // Fonts often come later than their text, and only what isn't centred is filled up with blanks.
+    const std::pair measured(Ref<Font>(text->font()), isCentred(text));
+    if (isNew || measured != measured_) {
+      measured_ = measured;
       mLastStr = EnableAppendSpace ? ArabicHelper::Instance()->GetArabicText(text, source_)
                                    : GetArabicEntry(source_);
       // Others rewrite it as well, links for one: what it becomes counts as written.
@@ -139,101 +142,14 @@ TextAnchor LocalizeLayoutText::alignment(bool fixes) const {
 
 // --- QGUIRichTextParser ---
 
-namespace {
-
-// The kinds of tags as they come out of the reordering: with their brackets exchanged, and with the
-// end before the opening where the whole span was turned.
-struct TurnedTag {
-  const char *opening, *end;  // how they begin
-  Pattern straight, turned;
-  TurnedTag(const char* opening, const char* end, const std::string& openTag,
-            const std::string& endTag)
-      : opening(opening),
-        end(end),
-        straight("(" + openTag + ")([\\s\\S]*?)(" + endTag + ")", Pattern::IgnoreCase),
-        turned("(" + endTag + ")([\\s\\S]*?)(" + openTag + ")", Pattern::IgnoreCase) {}
-};
-
-const std::vector<TurnedTag>& turnedTags() {
-  static const std::string quotes = R"([\s]*?['"]*?)";
-  static const std::string hex =
-      ">color=" + quotes + "#[a-f\\d]{6}['\"]*?<|>color=" + quotes + "#[a-f\\d]{8}['\"]*?<";
-  static const std::string names =
-      ">color=(?:aqua|black|blue|brown|cyan|darkblue|fuchsia|green|grey|lightblue|lime|magenta|"
-      "maroon|navy|olive|orange|purple|red|silver|teal|white|yellow)<";
-  static const std::vector<TurnedTag> tags = {
-      {">b", ">/b", ">b<", ">/b<"},
-      {">i", ">/i", ">i<", ">/i<"},
-      {">size", ">/size", R"(>size[\s]*?=[\s]*?[\d]+?<)", ">/size<"},
-      {">color", ">/color", hex + "|" + names, ">/color<"},
-      {">a href", ">/a", ">a href=[^<>]*<", ">/a<"},
-  };
-  return tags;
-}
-
-size_t findIgnoringCase(const std::u16string& text, const char* part) {
-  return utf16(lowerInvariant(utf8(text))).find(utf16(part));
-}
-
-// From the last to the first, so that the places of the others stay.
-void forEachPair(const Pattern& pattern, std::u16string& text,
-                 const std::function<void(const PatternMatch&)>& change) {
-  const std::u16string searched = text;  // the matches look into it
-  std::vector<PatternMatch> matches;
-  pattern.findAll(searched, matches);
-  for (size_t i = matches.size(); i-- > 0;) change(matches[i]);
-}
-
-void turnBack(const TurnedTag& tag, std::u16string& text) {
-  for (int round = 0; round < QGUIRichTextParser::kMaxRegexCount; ++round) {
-    const size_t opening = findIgnoringCase(text, tag.opening);
-    const size_t end = findIgnoringCase(text, tag.end);
-    if (opening == text.npos && end == text.npos) return;
-    if (end != text.npos && (opening == text.npos || opening >= end)) {
-      forEachPair(tag.turned, text, [&](const PatternMatch& match) {
-        const std::u16string swapped = std::u16string(match.text(3)) +
-                                       std::u16string(match.text(2)) +
-                                       std::u16string(match.text(1));
-        text.replace(match.start(), swapped.size(), swapped);
-      });
-    }
-    forEachPair(tag.straight, text, [&](const PatternMatch& match) {
-      for (int group : {1, 3}) {
-        text[match.groups[group].start] = '<';
-        text[match.groups[group].end() - 1] = '>';
-      }
-    });
-  }
-}
-
-}  // namespace
-
-void QGUIRichTextParser::ConvertComplexColor2Simple(std::u16string& sb) {
-  static const Pattern mColorComplexRegex(
-      R"((<color=[\s]*?['"]*?#[a-f\d]{6}['"]*?>|<color=[\s]*?['"]*?#[a-f\d]{8}['"]*?>))"
-      R"(([\s\S]*?)(</color>))",
-      Pattern::IgnoreCase);
-  forEachPair(mColorComplexRegex, sb, [&](const PatternMatch& match) {
-    std::u16string tag(match.text(1));
-    std::erase_if(tag, [](char16_t unit) { return unit == '\'' || unit == '"'; });
-    sb.replace(match.groups[1].start, match.text(1).size(), tag);
-  });
-}
-
-void QGUIRichTextParser::ParseRichText(std::u16string& sb) {
-  for (auto& tag : turnedTags()) turnBack(tag, sb);
-}
-
 std::string QGUIRichTextParser::ConvertToArabicSimpleString(const std::string& originalString) {
   return toDisplayOrder(originalString);
 }
 
 std::string QGUIRichTextParser::ConvertToArabicRichString(const std::string& originalString) {
-  std::u16string text = utf16(originalString);
-  ConvertComplexColor2Simple(text);
-  text = utf16(toDisplayOrder(utf8(text)));
-  ParseRichText(text);
-  return utf8(text);
+  static const Pattern quotedColor(R"((<color=)\s*['"]*(#[a-f\d]{6}|#[a-f\d]{8})['"]*>)",
+                                   Pattern::IgnoreCase);
+  return quotedColor.replaced(toDisplayOrder(originalString), "$1$2>");
 }
 
 // --- ArabicHelper ---
@@ -250,24 +166,23 @@ ArabicHelper* ArabicHelper::Instance() {
 std::string ArabicHelper::GetArabicText(const Ref<Label>& text, const std::string& inputStr) {
   if (auto& fix = hotfix<&ArabicHelper::GetArabicText>) return fix(this, text, inputStr);
   const std::string shown = LocalizeLayoutText::GetArabicEntry(inputStr);
-  const bool isCentred = static_cast<int>(text->alignment()) % 3 == 1;
-  const Vec2 size = text->transform().rect()->rectangle().size();
-  if (isCentred || contains(shown, "\n") || size.x <= s_MinSizeX) return shown;
-  const TextSettings settings = text->settingsFor(size);
-  if (!_textGenerator.layout(shown, settings) || _textGenerator.lineCount() <= 1) return shown;
+  if (isCentred(text) || contains(shown, "\n") || IsSingleLine(text, shown)) return shown;
 
-  // As many as find room without changing anything else.
-  const int fontSize = _textGenerator.bestFitSize(), lines = _textGenerator.lineCount();
-  const int letters = _textGenerator.visibleCount();
-  auto fits = [&](int blanks) {
-    return _textGenerator.layout(std::string(blanks, ' ') + shown, settings) &&
-           _textGenerator.bestFitSize() == fontSize && _textGenerator.lineCount() == lines &&
-           _textGenerator.visibleCount() == letters + blanks;
+  // As many as find room without changing anything else. Lines that are cut off count, too.
+  TextSettings settings = text->settingsFor(text->transform().rect()->rectangle().size());
+  if (settings.bestFit && _textGenerator.layout(shown, settings)) {
+    settings.fontSize = _textGenerator.bestFitSize();
+  }
+  settings.bestFit = settings.truncate = false;
+  auto linesWith = [&](int blanks) {
+    _textGenerator.layout(std::string(blanks, ' ') + shown, settings);
+    return _textGenerator.lineCount();
   };
+  const int lines = linesWith(0);
   int most = 0, tooMany = 99;
   while (tooMany - most > 1) {
     const int blanks = (most + tooMany) / 2;
-    (fits(blanks) ? most : tooMany) = blanks;
+    (linesWith(blanks) == lines ? most : tooMany) = blanks;
   }
   return std::string(most, ' ') + shown;
 }
@@ -275,8 +190,12 @@ std::string ArabicHelper::GetArabicText(const Ref<Label>& text, const std::strin
 bool ArabicHelper::IsSingleLine(const Ref<Label>& text, const std::string& arabicText) {
   if (auto& fix = hotfix<&ArabicHelper::IsSingleLine>) return fix(this, text, arabicText);
   const Vec2 size = text->transform().rect()->rectangle().size();
-  return size.x <= s_MinSizeX || !_textGenerator.layout(arabicText, text->settingsFor(size)) ||
-         _textGenerator.lineCount() == 1;
+  if (size.x <= s_MinSizeX || !_textGenerator.layout(arabicText, text->settingsFor(size))) {
+    return true;
+  }
+  // With nothing cut off.
+  return _textGenerator.lineCount() == 1 &&
+         _textGenerator.visibleCount() == static_cast<int>(length16(arabicText));
 }
 
 // --- ArabicSwapSibling ---

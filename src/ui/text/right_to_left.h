@@ -51,8 +51,8 @@ class LocalizeLayoutText final : public Component {
 
   std::optional<std::string> mLastStr;  // what it has written
   bool isWriting_ = false;
-  std::string source_;      // for this text
-  Ref<Font> measuredFont_;  // whose letters the blanks before it were counted by
+  std::string source_;                   // for this text
+  std::pair<Ref<Font>, bool> measured_;  // in this font; and whether it was centred
   bool mForceRTLFix = false, mEnableAnchorFix = true;
   float mLineSpacing = 1;
   TextAnchor mTextAnchor = TextAnchor::UpperLeft;
@@ -60,17 +60,13 @@ class LocalizeLayoutText final : public Component {
   ListenerId layoutListener_ = 0, verticesListener_ = 0;
 };
 
-// Puts texts with tags into display order.
+// Puts texts into display order, with tags that stay around their letters.
 struct QGUIRichTextParser {
   static void describe(Class<QGUIRichTextParser>& c);
-  static constexpr int kMaxRegexCount = 5;  // how deep tags of a kind may stand in each other
 
+  // Colours lose their quotes.
   static std::string ConvertToArabicRichString(const std::string& originalString);
   static std::string ConvertToArabicSimpleString(const std::string& originalString);
-  // Turns round the tags that were turned round with the text, and puts openings before ends.
-  static void ParseRichText(std::u16string& sb);
-  // Takes the quotes off the values of colours.
-  static void ConvertComplexColor2Simple(std::u16string& sb);
 };
 
 // Where a text in display order breaks into lines, its beginning ends up on a line that is too

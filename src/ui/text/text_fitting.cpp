@@ -86,8 +86,9 @@ void TextFontSizeFitter::onCreated() {
 }
 
 void TextFontSizeFitter::onUpdate() {
-  if (!_text || _lastContent == _text->text()) return;
+  if (!_text || (_lastContent == _text->text() && fittedFont_ == _text->font())) return;
   const std::string content = _text->text();
+  fittedFont_ = _text->font();
   ChangeFontSizeInternal();
   _lastContent = content;
 }
@@ -137,59 +138,84 @@ int32_t TruncateWithSuffixText::CalculateLengthOfText(const std::string& text) c
   return static_cast<int32_t>(textLayout().preferredWidth(text, settings()) / pixelsPerUnit());
 }
 
-int32_t TruncateWithSuffixText::StripLength(const std::string& text, int32_t maxWidth) const {
-  if (!font() || text.empty()) return 0;
+std::vector<TruncateWithSuffixText::Letter> TruncateWithSuffixText::lettersOf(
+    const std::string& text) const {
+  std::vector<Letter> letters;
+  if (!font()) return letters;
   font()->request(text, fontSize(), fontStyle());
   std::vector<Tag> tags;
   findTags(text, tags);
-  int32_t width = 0;
-  size_t place = 0;
   auto tag = tags.begin();
-  while (place < text.size()) {
+  for (size_t place = 0; place < text.size();) {
     if (tag != tags.end() && tag->begin == place) {
       place = tag++->end;
       continue;
     }
     std::string_view rest = std::string_view(text).substr(place);
-    width += font()->advance(takeCharacter(rest), fontSize(), fontStyle()).value_or(0);
-    if (width > maxWidth) break;
-    place = text.size() - rest.size();
+    const int width = font()->advance(takeCharacter(rest), fontSize(), fontStyle()).value_or(0);
+    letters.push_back({place, text.size() - rest.size(), width});
+    place = letters.back().end;
   }
-  return static_cast<int32_t>(length16(std::string_view(text).substr(0, place)));
+  return letters;
+}
+
+// How many of the letters from a place on find room.
+static size_t fitting(const auto& letters, size_t from, int32_t width) {
+  size_t end = from;
+  while (end < letters.size() && (width -= letters[end].width) >= 0) ++end;
+  return end - from;
+}
+
+int32_t TruncateWithSuffixText::StripLength(const std::string& text, int32_t maxWidth) const {
+  if (!font()) return 0;
+  const auto letters = lettersOf(text);
+  const size_t count = fitting(letters, 0, maxWidth);
+  const size_t end = count < letters.size() ? letters[count].begin : text.size();
+  return static_cast<int32_t>(length16(std::string_view(text).substr(0, end)));
 }
 
 std::string TruncateWithSuffixText::StripLengthWithSuffix(const std::string& text) const {
   const int32_t width = RenderWidth();
   if (width * linesNum >= CalculateLengthOfText(text)) return text;
-  std::string result, rest = text;
-  auto take = [&](int32_t lineWidth) {
-    const int32_t count = StripLength(rest, lineWidth);
-    result += substring16(rest, 0, count);
-    rest = substring16(rest, count);
+  // What is stacked upwards is in display order, and begins at its end.
+  const bool isTurned = lineSpacing() < 0;
+  std::vector<Letter> letters = lettersOf(text);
+  if (isTurned) std::reverse(letters.begin(), letters.end());
+  std::string result;
+  size_t count = 0, place = isTurned ? text.size() : 0;
+  auto takeLine = [&](int32_t lineWidth, const std::string& end) {
+    count += fitting(letters, count, lineWidth);
+    const size_t from = place;
+    if (count == letters.size()) {
+      place = isTurned ? 0 : text.size();
+    } else {
+      place = isTurned ? letters[count].end : letters[count].begin;
+    }
+    result = isTurned ? end + text.substr(place, from - place) + result
+                      : result + text.substr(from, place - from) + end;
   };
-  for (int line = 1; line < linesNum; ++line) {
-    take(width);
-    result += "\n";
-  }
-  take(width - CalculateLengthOfText(suffix));
-  result += suffix;
+  for (int line = 1; line < linesNum; ++line) takeLine(width, "\n");
+  takeLine(width - CalculateLengthOfText(suffix), suffix);
 
-  // What was open at the cut ends here.
+  // What the cut has left open.
   std::vector<Tag> tags;
   findTags(text, tags);
-  const size_t cut = text.size() - rest.size();
-  static constexpr const char* ends[] = {"</b>", "</i>", "</size>", "</color>", "</a>"};
-  std::vector<Tag::Kind> open;
+  std::vector<const Tag*> open;
   for (const Tag& tag : tags) {
-    if (tag.begin >= cut) break;
+    if (tag.begin >= place) break;
     if (tag.opens) {
-      open.push_back(tag.kind);
+      open.push_back(&tag);
     } else {
-      auto last = std::find(open.rbegin(), open.rend(), tag.kind);
-      if (last != open.rend()) open.erase(std::next(last).base());
+      const auto opening = std::find_if(open.rbegin(), open.rend(),
+                                        [&](auto* other) { return other->kind == tag.kind; });
+      open.erase(std::next(opening).base());
     }
   }
-  for (size_t i = open.size(); i-- > 0;) result += ends[open[i]];
+  for (size_t i = open.size(); i-- > 0;) {
+    const Tag& tag = *open[i];
+    result =
+        isTurned ? text.substr(tag.begin, tag.end - tag.begin) + result : result + endTag(tag.kind);
+  }
   return result;
 }
 
@@ -200,8 +226,10 @@ void TruncateWithSuffixText::populate(MeshBuilder& builder) {
 }
 
 void TruncateWithSuffixText::onUpdate() {
-  if (outputStr == lastOutputStr || alignment() != TextAnchor::MiddleCenter) return;
+  const bool isMeasured = outputStr == lastOutputStr && measuredFont_ == font();
+  if (isMeasured || alignment() != TextAnchor::MiddleCenter) return;
   lastOutputStr = outputStr;
+  measuredFont_ = font();
   RectTransform& rect = *transform().rect();
   rect.setSizeDelta({CalculateLengthOfText(outputStr), rect.sizeDelta().y});
 }

@@ -53,6 +53,7 @@ class TextFontSizeFitter final : public Component {
   bool _bestFitBackup = false;
   int32_t _resizeTextMinSizeBackup = 0, _resizeTextMaxSizeBackup = 0;
   std::optional<std::string> _lastContent;
+  Ref<Font> fittedFont_;  // fonts often come later than their text
 };
 
 // Cuts its text to some lines, with "..." at the end. A centred one becomes as wide as what it
@@ -79,10 +80,16 @@ class TruncateWithSuffixText final : public Label {
   void populate(MeshBuilder& builder) override;
 
  private:
+  struct Letter {
+    size_t begin, end;  // its bytes in the text
+    int32_t width;
+  };
+  std::vector<Letter> lettersOf(const std::string& text) const;
   TextSettings settings() const;
 
   std::string suffix = "...";
   std::string outputStr, lastOutputStr;
+  Ref<Font> measuredFont_;
 };
 
 // Keeps the words of a text together: lines don't break at its blanks.

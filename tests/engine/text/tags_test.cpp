@@ -39,9 +39,13 @@ TEST(DisplayOrder, ShapesAndTurnsArabicOnly) {
       {"بَ 120", "120 \u064e\ufe8f"},
       {"Hello (1, 2)!", "Hello (1, 2)!"},
       {"Hi\nالعربية", "Hi\nﺔﻴﺑﺮﻌﻟﺍ"},
-      // Tags move as a whole.
-      {"<b>العربية</b> <color=#00ff00>ok</color>", ">/color<ok>color=#00ff00< >/b<ﺔﻴﺑﺮﻌﻟﺍ>b<"},
-      {"<i>ok</i>", ">i<ok>/i<"},
+      // Tags stay around their letters, which join across them.
+      {"<b>العربية</b> <color=#00ff00>ok</color>", "<color=#00ff00>ok</color> <b>ﺔﻴﺑﺮﻌﻟﺍ</b>"},
+      {"نعم <i>ok</i> hi <i>نعم</i>", "<i>ﻢﻌﻧ</i> <i>ok</i> hi ﻢﻌﻧ"},
+      {"<b>نع<i>م</i></b> <b>a<i>b</b>c</i>", "<b>a<i>b</i></b><i>c</i> <b><i>ﻢ</i>ﻌﻧ</b>"},
+      {"<a href=x>hi نعم</a>", "<a href=x>ﻢﻌﻧ hi</a>"},
+      // On each line anew.
+      {"<b>hi\nنعم</b>\nok <i>نعم</i>", "<b>hi</b>\n<b>ﻢﻌﻧ</b>\n<i>ﻢﻌﻧ</i> ok"},
   };
   for (auto& [text, shown] : cases) EXPECT_EQ(toDisplayOrder(text), shown) << text;
 }

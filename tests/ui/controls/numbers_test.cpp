@@ -142,6 +142,11 @@ TEST_F(NumbersTest, TimesRunDown) {
   clock.step(0.6, 3);
   EXPECT_EQ(ends, 1);
 
+  object->setActive(false);
+  timer->StartCountDown(1, [] {});
+  log.expect("a routine can't start on the inactive object \"" + timer->name() + "\"");
+  object->setActive(true);
+
   auto* simple = object->add<SimpleCountdownTime>();
   simple->_txtHour = label;
   simple->SetTextSeconds(90000);

@@ -199,7 +199,10 @@ TEST_F(LayoutsTest, TextsThatWouldBeTooSmallAreLeftOut) {
     label->setBestFit(true);
     label->setMinSize(2);
     label->object().add<BestfitEllipsisTextComponent>();
+    const Ref<Font> font = label->font();
+    label->setFont(nullptr);  // it often comes later
     label->setText("1234567890");
+    label->setFont(font);
     EXPECT_EQ(label->text(), shown);
   }
 }

@@ -102,6 +102,45 @@ TEST_F(RightToLeftTest, ScriptsChangeTheLayoutAtOnce) {
   EXPECT_EQ(label->alignment(), TextAnchor::UpperRight);
 }
 
+// Read from the right, from the top to the bottom.
+TEST_F(RightToLeftTest, WhatIsTooLongLosesItsEnd) {
+  const std::string wrapped = "\u0628\u0629 " + letters(5) + " " + letters(8);
+  label->transform().rect()->setSize({100, 10});
+  for (bool bestFit : {false, true}) {
+    label->setBestFit(bestFit);
+    show(wrapped);
+    ASSERT_EQ(label->textLayout().lineCount(), 1);
+    EXPECT_EQ(label->textLayout().visibleCount(), 8) << bestFit;
+    EXPECT_EQ(label->lineSpacing(), -1);
+  }
+
+  // With dots, too.
+  SceneObject* object = SceneObject::create("Dots", &window->transform());
+  object->transform().makeRect().setSize({100, 20});
+  auto* dots = object->add<TruncateWithSuffixText>();
+  dots->setFont(font);
+  dots->setFontSize(10);
+  object->add<LocalizeLayoutText>();
+  dots->setText("<b>" + letters(6) + " " + letters(3) + "</b> " + letters(3));
+  clock.step(0.1, 2);
+  EXPECT_EQ(dots->StripLengthWithSuffix(dots->text()),
+            "<b>..." + letters(3) + "</b> " + letters(3));
+  dots->linesNum = 2;
+  dots->setText(letters(9) + " " + letters(4) + " " + letters(9));
+  clock.step(0.1, 2);
+  EXPECT_EQ(dots->StripLengthWithSuffix(dots->text()),
+            "..." + letters(2) + " " + letters(4) + "\n " + letters(9));
+}
+
+TEST_F(RightToLeftTest, OnlyWhatIsntCentredIsFilledUp) {
+  const std::string text = letters(6) + " " + letters(8);
+  show(text);
+  UIManager::Motor_SetTextAlignment(label, TextAnchor::UpperCenter);
+  EXPECT_EQ(label->text(), text);
+  UIManager::Motor_SetTextAlignment(label, TextAnchor::UpperLeft);
+  EXPECT_EQ(label->text(), "    " + text);
+}
+
 TEST_F(RightToLeftTest, AFontThatComesLaterIsMeasuredAnew) {
   const std::string text = letters(6) + " " + letters(8) + " " + letters(20);
   show(text);

@@ -46,6 +46,13 @@ TEST_F(TextFitting, LettersAreAsLargeAsFits) {
   fitter->_maxLines = 1;
   EXPECT_EQ(sizeOf("ab cde"), 16);
 
+  // Fonts often come later than their text.
+  label->setFont(nullptr);
+  sizeOf("ab cd");
+  fitter->_maxLines = 99;
+  label->setFont(font);
+  EXPECT_EQ(sizeOf("ab cd"), 20);
+
   // What may go beyond its box has the sizes that it came with.
   label->setTruncate(false);
   label->setBestFit(true);
@@ -77,6 +84,9 @@ TEST_F(TextFitting, WhatIsTooLongEndsWithDots) {
   label->setText("012");
   clock.step(0.1, 2);
   EXPECT_EQ(label->transform().rect()->sizeDelta().x, 30);
+  label->setFont(loadRealFont());
+  clock.step(0.1, 2);
+  EXPECT_LT(label->transform().rect()->sizeDelta().x, 25);
 }
 
 }  // namespace
