@@ -12,7 +12,9 @@ namespace engine {
 namespace {
 
 // Deeper texts come from nobody with good intentions, and would exhaust the stack of their readers.
-constexpr int kDeepest = 500;
+constexpr size_t kDeepest = 500;
+// Each member is compared with all before it in its object. This is a large object of 20,000.
+constexpr size_t kMostComparisons = 200'000'000;
 
 int hexUnit(std::string_view text, size_t start) {
   if (start + 6 > text.size() || text[start] != '\\' || text[start + 1] != 'u') return -1;
@@ -24,7 +26,8 @@ int hexUnit(std::string_view text, size_t start) {
 // commas before a closing bracket, U+FFFD in place of halves of surrogate pairs written as escapes.
 std::string strictForm(std::string_view given) {
   std::string text = wellFormed(given);
-  int depth = 0;
+  std::vector<size_t> members;  // of the brackets that are open
+  size_t comparisons = 0;
   size_t comma = text.npos;  // the last one, when nothing but white space has come after it
   char before = '[';         // the last character that is neither white space nor that comma
   for (size_t i = 0; i < text.size(); ++i) {
@@ -37,8 +40,11 @@ std::string strictForm(std::string_view given) {
     if ((c == ']' || c == '}') && comma != text.npos) text[comma] = ' ';
     comma = text.npos;
     before = c;
-    if (c == ']' || c == '}') --depth;
-    if ((c == '[' || c == '{') && ++depth > kDeepest) throw JsonError("nested too deeply");
+    if ((c == ']' || c == '}') && !members.empty()) members.pop_back();
+    if (c == '[' || c == '{') members.push_back(0);
+    if (members.size() > kDeepest) throw JsonError("nested too deeply");
+    if (c == ':' && !members.empty()) comparisons += members.back()++;
+    if (comparisons > kMostComparisons) throw JsonError("too many members");
     if (c != '"') continue;
 
     // Over the text to its closing quote.

@@ -2,6 +2,7 @@
 
 #define PCRE2_CODE_UNIT_WIDTH 16
 #include <pcre2.h>
+#include <time.h>
 
 #include <algorithm>
 #include <optional>
@@ -15,6 +16,17 @@ namespace {
 // Steps that one search may take. A search of an ordinary text needs a few hundred; a pattern that
 // would try without end is stopped within a few milliseconds.
 constexpr uint32_t kMatchLimit = 1'000'000;
+
+// What finding all pieces of a text may take: one search after the other may go to its end for
+// nothing. Others that run meanwhile don't count.
+double secondsFor(std::u16string_view text) {
+  return 0.1 + 1e-6 * static_cast<double>(text.size());
+}
+double secondsWorked() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+}
 
 // What a thread needs to search, made once.
 struct Workspace {
@@ -155,8 +167,10 @@ Pattern::Result Pattern::findAll(std::u16string_view text,
                                  std::vector<PatternMatch>& matches) const {
   matches.clear();
   PatternMatch match;
+  const double end = secondsWorked() + secondsFor(text);
   for (size_t from = 0;;) {
-    Result result = find(text, &match, from);
+    const bool isLate = matches.size() % 16 == 15 && secondsWorked() > end;
+    Result result = isLate ? Result::GaveUp : find(text, &match, from);
     if (result == Result::NotFound) return matches.empty() ? result : Result::Found;
     if (result == Result::GaveUp) {
       matches.clear();

@@ -58,6 +58,9 @@ TEST(Json, RejectsWhatIsNone) {
     EXPECT_THROW(parseJson(text), JsonError) << text;
   }
   EXPECT_THROW(parseJson(std::string(100'000, '[')), JsonError);
+  std::string members = "{";
+  for (int i = 0; i < 30'000; ++i) members += "\"" + std::to_string(i) + "\":0,";
+  EXPECT_THROW(parseJson(members + "}"), JsonError);
   try {
     parseJson("{\n \"token\": secret}");
     FAIL();

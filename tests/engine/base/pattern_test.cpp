@@ -90,6 +90,9 @@ TEST(Pattern, GivesUpInsteadOfTryingForEver) {
   EXPECT_EQ(pattern.replace(text, u"-"), Result::GaveUp);
   EXPECT_TRUE(text == before);
   EXPECT_FALSE(pattern.matches(std::string(5000, 'x')));
+  // Each letter is found, but only after a look at all the others.
+  std::vector<PatternMatch> matches;
+  EXPECT_EQ(Pattern("(?:a|b)*c|a").findAll(std::u16string(100'000, u'a'), matches), Result::GaveUp);
 }
 
 TEST(Pattern, GivesUpOnAPieceThatEndsBeforeItsStart) {
