@@ -16,6 +16,7 @@
 #include "launch/uni_loading_wnd.h"
 #include "net/ip_country_service_mgr.h"
 #include "platform/event_post_manager.h"
+#include "ui/text/localize.h"
 
 namespace kvrn {
 
@@ -83,6 +84,7 @@ void CLaunchCtrl::_TryLoadLocalData() {
   m_LoadLocalDataCo = start(PatchMgr::Inst()->LoadLocalData([window = m_LaunchWnd] {
     const Ref<LocalData> data = PatchMgr::Inst()->GetLocalData();
     if (data) data->LoadDefaultValue();
+    useLetterShapesOfLanguage();
     if (window) window->m_LocalData = data;
     trace("TryLoadLocalData end");
   }));

@@ -61,17 +61,30 @@ constexpr const char* kSystemFonts[] = {
     "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
     "/usr/share/fonts/truetype/wqy/wqy-zenhei.ttc"};
 
+std::string region = "SC";
+
+std::vector<Ref<Font>> systemFonts() {
+  std::vector<Ref<Font>> found;
+  for (const char* path : kSystemFonts) {
+    if (!fileExists(path)) continue;
+    guarded({}, [&] { found.push_back(make<Font>(openFontFile(path, region))); });
+  }
+  return found;
+}
+
+std::vector<Font*>& all = *new std::vector<Font*>;  // the last fonts go after everything else
+
 }  // namespace
 
 std::vector<Ref<Font>>& Font::fallbacks() {
-  static std::vector<Ref<Font>> fonts = [] {
-    std::vector<Ref<Font>> found;
-    for (const char* path : kSystemFonts) {
-      if (fileExists(path)) guarded({}, [&] { found.push_back(make<Font>(openFontFile(path))); });
-    }
-    return found;
-  }();
+  static std::vector<Ref<Font>> fonts = systemFonts();
   return fonts;
+}
+
+void Font::setRegion(const std::string& wanted) {
+  if (std::exchange(region, wanted) == wanted) return;
+  fallbacks() = systemFonts();
+  for (size_t i = 0; i < all.size(); ++i) all[i]->forgetLetters();
 }
 
 Font::Font(std::unique_ptr<FontFace> face)
@@ -79,8 +92,17 @@ Font::Font(std::unique_ptr<FontFace> face)
   texture_->setName("Font Texture");
   texture_->wrap = TextureWrap::Clamp;
   updateTexture();
+  all.push_back(this);
 }
-Font::~Font() = default;
+Font::~Font() { std::erase(all, this); }
+
+void Font::forgetLetters() {
+  advances_.clear();
+  drawn_.clear();
+  atlas_.clear();
+  ++textureVersion_;
+  updateTexture();
+}
 
 std::optional<float> Font::unitAdvance(char32_t character, int style) {
   auto [entry, isNew] = advances_.try_emplace(static_cast<char32_t>(keyOf(character, style)));

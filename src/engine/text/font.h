@@ -35,6 +35,9 @@ class Font final : public Asset {
   // Asked in this order for letters that a font lacks; what none of them has is drawn as a box. At
   // first those of the system.
   static std::vector<Ref<Font>>& fallbacks();
+  // Chinese letters have shapes of their own in "JP", "KR", "SC" (at first) and "TC", as
+  // collections among the system's fonts call them.
+  static void setRegion(const std::string& region);
 
   // The width of a letter at a size of 1; none for what is nothing to see, like joiners and marks
   // of direction.
@@ -64,6 +67,7 @@ class Font final : public Asset {
   };
   FontFace* faceWith(char32_t character, int style) const;
   const Drawn& draw(char32_t character, float pixels, int style);
+  void forgetLetters();
   void updateTexture();
 
   std::unique_ptr<FontFace> face_;

@@ -30,10 +30,13 @@ class FileFace final : public FontFace {
     auto data = reinterpret_cast<const FT_Byte*>(file_.data());
     check(FT_New_Memory_Face(library(), data, static_cast<FT_Long>(file_.size()), 0, &face_));
   }
-  explicit FileFace(const std::string& path) {
-    check(FT_New_Face(library(), path.c_str(), 0, &face_));
+  FileFace(const std::string& path, FT_Long index) {
+    check(FT_New_Face(library(), path.c_str(), index, &face_));
   }
   ~FileFace() override { FT_Done_Face(face_); }
+
+  FT_Long count() const { return face_->num_faces; }
+  std::string_view family() const { return face_->family_name ? face_->family_name : ""; }
 
   FontMetrics metrics() const override {
     const float unit = face_->units_per_EM;
@@ -86,8 +89,14 @@ class FileFace final : public FontFace {
 std::unique_ptr<FontFace> readFontFile(Bytes file) {
   return std::make_unique<FileFace>(std::move(file));
 }
-std::unique_ptr<FontFace> openFontFile(const std::string& path) {
-  return std::make_unique<FileFace>(path);
+std::unique_ptr<FontFace> openFontFile(const std::string& path, std::string_view word) {
+  auto first = std::make_unique<FileFace>(path, 0);
+  const std::string end = " " + std::string(word);
+  for (FT_Long i = 0; i < first->count() && !word.empty(); ++i) {
+    auto face = std::make_unique<FileFace>(path, i);
+    if (face->family().ends_with(end)) return face;
+  }
+  return first;
 }
 
 }  // namespace engine

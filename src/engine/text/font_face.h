@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "engine/base/bytes.h"
 
@@ -33,7 +34,8 @@ class FontFace {
 
 // From a TrueType or OpenType file. Throws for a damaged one.
 std::unique_ptr<FontFace> readFontFile(Bytes file);
-// The same without holding the whole file.
-std::unique_ptr<FontFace> openFontFile(const std::string& path);
+// The same without holding the whole file. Of a collection, the face whose family's name ends with
+// that word, else the first one: "Noto Sans CJK TC".
+std::unique_ptr<FontFace> openFontFile(const std::string& path, std::string_view word = "");
 
 }  // namespace engine

@@ -25,6 +25,7 @@ namespace kvrn {
 // --- Language ---
 
 static void ApplyLanguageChange() {
+  useLetterShapesOfLanguage();
   UIManager::_DoApplyLanguageChange(nullptr);
   // Rows that wait for their next use.
   if (SpawnPool* rows = LoopList::pool()) UIManager::_DoApplyLanguageChange(&rows->transform());

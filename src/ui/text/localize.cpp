@@ -12,6 +12,13 @@
 
 namespace kvrn {
 
+void useLetterShapesOfLanguage() {
+  static const std::map<std::string, std::string> regions = {
+      {"JP", "JP"}, {"KO", "KR"}, {"ZH_T", "TC"}};
+  const auto found = regions.find(currentLanguage());
+  Font::setRegion(found == regions.end() ? "SC" : found->second);
+}
+
 void LocalizeText::ApplayLanguageSetting() {
   const Ref<Label> label = object().get<Label>();
   if (!label || LocalizeKey.empty()) return;

@@ -8,6 +8,10 @@ namespace kvrn {
 
 using namespace engine;
 
+// Where the system's fonts help out, they write Chinese letters as people of the player's language
+// do.
+void useLetterShapesOfLanguage();
+
 // The text under a key of the scripts' table.
 class LocalizeText final : public Component {
  public:

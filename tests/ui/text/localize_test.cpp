@@ -82,6 +82,19 @@ TEST_F(LocalizeTest, FontsAreReplacedInTheirLanguageAndComeBack) {
   }
 }
 
+TEST_F(LocalizeTest, ChineseLettersFollowTheLanguage) {
+  const Ref<Font> font = makeFixedFont();
+  std::string changes;
+  Font::textureRebuilt.add([&](Font* changed) {
+    if (changed == font) changes += data->m_Language + " ";
+  });
+  for (const char* language : {"EN", "CN", "ZH_T", "JP", "KO", "AR", "CN"}) {
+    data->m_Language = language;
+    useLetterShapesOfLanguage();
+  }
+  EXPECT_EQ(changes, "ZH_T JP KO AR ");
+}
+
 TEST_F(LocalizeTest, ScriptsAskTheInstanceForTheNamesOfFonts) {
   Ref<LuaEnv> env = LuaHostManager::CreateLuaEnv();
   env->run("name = FontRouteManager.Instance:GetFontName('Fonts/Main.ttf')", "test");
