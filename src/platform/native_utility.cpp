@@ -5,6 +5,7 @@
 #include "engine/device/device.h"
 #include "engine/web/host_names.h"
 #include "platform/android_utility.h"
+#include "ui/layout/safe_area_manager.h"
 
 namespace kvrn {
 
@@ -65,7 +66,7 @@ int32_t NativeUtility::GetFreeDiskSpace() {
   return static_cast<int32_t>(megabytes);
 }
 
-static bool DetectDeviceWithNotch() { return false; }
+static bool DetectDeviceWithNotch() { return SafeAreaManager::Instance()->IsNotchDevice(); }
 
 static int32_t GetGraphicsDeviceType() { return Device::graphicsType; }
 

@@ -42,9 +42,15 @@ bool PermissionServiceMgr::HasPermission(PermissionRequestCodeEnum permission) {
 void PermissionServiceMgr::RequestPermission(PermissionRequestCodeEnum permission,
                                              const OnPermissionCallback& callback) {
   OnPermissionCallback answered = [callback](bool success) {
-    callback(success);
+    std::exception_ptr failure;  // the game's window for it has to close all the same
+    try {
+      callback(success);
+    } catch (...) {
+      failure = std::current_exception();
+    }
     notify<&LuaNotifyHandler::CClientCardTableMgr_OnClosePermissionServiceWnd>();
     notify<&LuaNotifyHandler::PermissionRequestFinished>();
+    if (failure) std::rethrow_exception(failure);
   };
   if (HasPermission(permission))
     answered(true);

@@ -16,8 +16,18 @@ static std::string serviceAddress(const char* path) {
   return host.empty() ? "" : host + path;
 }
 
-std::string LogReporter::LogFileServerURL() { return serviceAddress("/openapi/uploadgamelog"); }
-std::string LogReporter::LogFileServerFilePos() { return serviceAddress("/openapi/gamelog/"); }
+// What scripts have set.
+static std::string ownURL, ownFilePos;
+
+static void setLogFileServerURL(const std::string& address) { ownURL = address; }
+static void setLogFileServerFilePos(const std::string& address) { ownFilePos = address; }
+
+std::string LogReporter::LogFileServerURL() {
+  return ownURL.empty() ? serviceAddress("/openapi/uploadgamelog") : ownURL;
+}
+std::string LogReporter::LogFileServerFilePos() {
+  return ownFilePos.empty() ? serviceAddress("/openapi/gamelog/") : ownFilePos;
+}
 
 void LogReporter::UploadLogFile(uint64_t playerId, const std::string& playerName) {
   const std::string id = std::to_string(playerId);
@@ -73,8 +83,8 @@ void LogReporter::WriteTxtToFile(const std::string& DirPath, const std::string& 
 
 void LogReporter::describe(Class<LogReporter>& c) {
   c.name("LogReporter");
-  c.property<&LogReporter::LogFileServerURL>();
-  c.property<&LogReporter::LogFileServerFilePos>();
+  c.property<&LogReporter::LogFileServerURL, &setLogFileServerURL>();
+  c.property<&LogReporter::LogFileServerFilePos, &setLogFileServerFilePos>();
   c.methods<&LogReporter::UploadLogFile, &LogReporter::DoUploadLogFile,
             &LogReporter::OnUploadLogFinishCallBack, &LogReporter::DoReport,
             &LogReporter::WriteTxtToFile>();

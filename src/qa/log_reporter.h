@@ -14,7 +14,8 @@ class LogReporter {
   // The service's answer, or why there is none.
   using OnUploaded = Callback<void(bool success, const std::string& result)>;
 
-  // Where logs go, and where they can be read afterwards. "" while the build names no service.
+  // Where logs go, and where they can be read afterwards. Scripts may set both; until then they are
+  // those of the build, "" while it names no service.
   static std::string LogFileServerURL();
   static std::string LogFileServerFilePos();
 

@@ -97,7 +97,10 @@ void TweenKitDemo::onStarted() {
   flight->setLoops(-1);
 
   constexpr float kSeconds = 5;
-  Material& material = *Ref(targetMat->get<MeshRenderer>())->ownMaterial();
+  auto* renderer = targetMat ? targetMat->get<MeshRenderer>() : nullptr;
+  Material* own = renderer ? renderer->ownMaterial() : nullptr;
+  if (!own) return D::LogError("targetMat shows no material", this);
+  Material& material = *own;
   colorTween = tweenColor(material, toColorMat, kSeconds);
   colorTween->setLoops(-1, LoopKind::BackAndForth);
   emissionTween = tweenColor(material, Color(0, 0, 0, 0), kSeconds, "_EmissionColor");

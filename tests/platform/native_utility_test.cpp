@@ -57,6 +57,8 @@ TEST_F(NativeUtilityTest, AsksTheDevice) {
        "2001-02-03"},
   };
   for (auto& [text, result] : cases) EXPECT_EQ(run(text), result) << text;
+  Device::ownSafeArea = Rect{50, 0, 100, 100};
+  EXPECT_EQ(run("return N.DetectDeviceWithNotch()"), "True");
   calls();
   run("N.StartCopyFileProcess({'a'}, {'/b'})");
   EXPECT_EQ(calls().back(), "Utility.StartCopyProcess([a], [/b], false, 1, 1)");

@@ -157,7 +157,7 @@ TEST_F(Pages, TheNextPageMayBeOpenedWhileOneCloses) {
   EXPECT_EQ(view()->currentUrl(), "https://game.example/thanks");
   EXPECT_TRUE(pages->IsWebviewShowing);
 
-  // The player may close it, if the scripts agree.
+  // The player may close it, if the scripts agree. When they fail, they have nothing against it.
   run("hub.WebPaneManager_FuncShouldCloseWeb = function(url) return closes end");
   view()->pressClose();
   clock.step(0.1, 2);
@@ -165,6 +165,11 @@ TEST_F(Pages, TheNextPageMayBeOpenedWhileOneCloses) {
   run("closes = true");
   view()->pressClose();
   clock.step(0.1, 2);
+  EXPECT_FALSE(view());
+  run("hub.WebPaneManager_FuncShouldCloseWeb = function() error('broken') end");
+  open("https://game.example/")->pressClose();
+  clock.step(0.1, 2);
+  log.expect("broken");
   EXPECT_FALSE(view());
   EXPECT_FALSE(pages->IsWebviewShowing);
 }
@@ -204,11 +209,11 @@ TEST_F(Pages, ThePictureOfTheScreenIsAFile) {
   Screen screen{64, 32};
   CaptureTool* tool = CaptureTool::Instance();
   std::string heard;
-  auto take = [&](float width) {
+  auto take = [&](float width, float x = 0) {
     heard.clear();
     tool->GenerateSharePhoto(
         [&](const std::string& folder, const std::string& name) { heard += folder + "/" + name; },
-        [&](bool ok) { heard += ok ? "yes " : "no "; }, 0, 0, width, 0);
+        [&](bool ok) { heard += ok ? "yes " : "no "; }, x, 0, width, 0);
     clock.step(0.1, 2);
   };
   take(16);
@@ -216,8 +221,16 @@ TEST_F(Pages, ThePictureOfTheScreenIsAFile) {
   EXPECT_EQ(heard, "yes " + file);
   EXPECT_EQ(decodePicture(readBytes(file))->width, 16);
   EXPECT_EQ(decodePicture(readBytes(file))->height, 32);
+  // Outside of the screen there is nothing to see.
+  for (float x : {-0x1p31f, 0x1p31f, NAN}) {
+    take(16, x);
+    EXPECT_EQ(heard, "yes " + file) << x;
+  }
   tool->DeleteTempSharePhoto();
   EXPECT_FALSE(fileExists(file));
+  take(NAN);
+  EXPECT_EQ(heard, "no ");
+  log.expect("too large a picture");
 
   folders.persistentData = "/proc/none";
   take(0);
@@ -226,6 +239,7 @@ TEST_F(Pages, ThePictureOfTheScreenIsAFile) {
 }
 
 struct Adverts : AdShowInterface {
+  static void describe(Class<Adverts>& c) { c.name("Adverts").base<AdShowInterface>(); }
   std::string asked;
   void OnInitialize(bool) override {}
   void TryLoadAd(const std::string& id) override { asked += "load " + id; }
@@ -240,11 +254,14 @@ TEST_F(Pages, AdvertsComeFromAComponentOrNot) {
   AdCacheManager& cache = *AdCacheManager::Instance();
   cache.TryShowAd("a");
   log.expect("!!! TryShowAd admobInterface == null");
-  Adverts adverts;
-  AdShowManager::component = &adverts;
+  run("AdvertisingUtils.SetupAdmobAdInfo(true)");
+  log.expect("the scripts have no AdShowMgr_GetAdmobAdInfo");
+  EXPECT_EQ(run("return AdShowManager.Inst:GetAdmobAdComponent()"), "");
+  const auto adverts = make<Adverts>();
+  AdShowManager::component = adverts;
   cache.TryCacheAd("a");
   cache.TryShowAd("a");
-  EXPECT_EQ(adverts.asked, "load a show a");
+  EXPECT_EQ(adverts->asked, "load a show a");
   EXPECT_TRUE(cache.IsAdCached("a"));
   AdShowManager::component = nullptr;
 

@@ -73,6 +73,7 @@ TEST_F(PermissionsTest, AreAnsweredOnce) {
   run("PermissionServiceMgr.Instance:RequestPermission(8, function() error('broken') end)");
   answer("OnGranted", "8");
   log.expect("!!! OnPermissionResult e.Message: ");
+  EXPECT_EQ(heard(), "close finished ");
 }
 
 TEST_F(PermissionsTest, SurviveWhatTheirCallbacksDo) {
@@ -106,6 +107,8 @@ TEST_F(PermissionsTest, ConsentIsKeptForEachPlayer) {
   EXPECT_EQ(run("return C:IsConsentOpen('r1', 8)"), "True");
   EXPECT_EQ(run("return C:IsConsentOpen('r2', 8)"), "False");
   EXPECT_EQ(run("return C:GetConsentVersion('r1')"), "1.0.0");
+  run("C:SetConsentVersion('r1', '2.0.0')");
+  EXPECT_EQ(run("return C:GetConsentVersion('r1') .. C:GetConsentVersion('r2')"), "2.0.01.0.0");
   run("C:SetConsentStatus('r1', 999, true) C:SetConsentStatus('r1', 8, false)");
   EXPECT_EQ(settings().getInt("PermissionConsentMgr_STATUS_r1"), 128);
   EXPECT_EQ(run("return C:SetBit(0, 33)"), "2");

@@ -44,6 +44,13 @@ TEST_F(LogUploads, SendTheFileOfToday) {
             "file 123456.txt application/octet-stream");
   EXPECT_EQ(part.bytes.substr(0, file.size()), file);
 
+  // Scripts may name another service.
+  run("LogReporter.LogFileServerURL = '" + server.address("/own") +
+      "' LogReporter.LogFileServerFilePos = 'https://logs/'");
+  server.answer("POST", "/own", "stored");
+  EXPECT_EQ(upload(), "SUCCESS upload Ann log finished:  https://logs/123456.txt");
+  server.take();
+
   // The run goes on after midnight, and so does its file.
   clock.setWallClock(DateTime({2024, 3, 2}));
   run("LogReporter.UploadLogFile(123456, 'Ann')");

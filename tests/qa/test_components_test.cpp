@@ -117,6 +117,22 @@ TEST_F(TestersTest, TheTweenDemoMoves) {
   EXPECT_TRUE(demo->colorTween->isAlive());
 }
 
+TEST_F(TestersTest, WithoutAMaterialTheTargetFliesOn) {
+  auto* flyer = SceneObject::create("Flyer");
+  for (SceneObject* body : {SceneObject::create("Body"), static_cast<SceneObject*>(nullptr)}) {
+    if (body) body->add<MeshRenderer>();
+    auto* host = SceneObject::create("Demo");
+    host->setActive(false);
+    auto* demo = host->add<TweenKitDemo>();
+    demo->target = &flyer->transform();
+    demo->targetMat = body;
+    host->setActive(true);
+    clock.step(2.5, 2);
+    log.expect("targetMat shows no material");
+    EXPECT_GT(flyer->transform().localPosition().y, 1);
+  }
+}
+
 TEST_F(TestersTest, HelpersOfTheMainCamera) {
   TestUtilities::SwitchTurnOnOffFXAA(true);  // without any
   auto* camera = SceneObject::create("MainCamera");

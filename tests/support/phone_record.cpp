@@ -47,8 +47,8 @@ std::string textOf(const JavaCall& call) {
 }
 
 PhoneRecord::PhoneRecord(EventLog& record) : openWith_(Device::openWith) {
-  javaStandIn().heard = [&](const JavaCall& call) { record.add(textOf(call)); };
-  javaStandIn().threadHeard = [&](bool attached) { record.add(attached ? "attach" : "detach"); };
+  javaStandIn().listen([&](const JavaCall& call) { record.add(textOf(call)); },
+                       [&](bool attached) { record.add(attached ? "attach" : "detach"); });
   Device::openWith = [&](const std::string& address) { record.add("open " + address); };
   Device::vibrateWith = [&] { record.add("vibrate"); };
   quitRecord = &record;
@@ -56,8 +56,7 @@ PhoneRecord::PhoneRecord(EventLog& record) : openWith_(Device::openWith) {
 }
 
 PhoneRecord::~PhoneRecord() {
-  javaStandIn().heard = {};
-  javaStandIn().threadHeard = {};
+  javaStandIn().listen({}, {});
   Device::openWith = openWith_;
   Device::vibrateWith = [] {};
   FrameLoop::quitHeard = nullptr;

@@ -27,6 +27,13 @@ void JavaStandIn::removeClass(const std::string& className) {
   missing_.push_back(className);
 }
 
+void JavaStandIn::listen(std::function<void(const JavaCall&)> heard,
+                         std::function<void(bool attached)> threadHeard) {
+  std::lock_guard lock(listening_);
+  heard_ = std::move(heard);
+  threadHeard_ = std::move(threadHeard);
+}
+
 JavaObject JavaStandIn::object(const std::string& className) {
   return JavaObject(std::make_shared<JavaHandle>(className));
 }
@@ -41,7 +48,10 @@ std::shared_ptr<JavaHandle> JavaStandIn::findClass(const std::string& name) {
 
 JavaValue JavaStandIn::call(const JavaCall& call) {
   findClass(call.className);
-  if (heard) heard(call);
+  {
+    std::lock_guard lock(listening_);
+    if (heard_) heard_(call);
+  }
   Answer answer;
   {
     std::lock_guard lock(mutex_);
@@ -78,12 +88,11 @@ JavaValue JavaStandIn::call(const JavaCall& call) {
   return nullptr;
 }
 
-void JavaStandIn::attachThread() {
-  if (threadHeard) threadHeard(true);
+void JavaStandIn::tellOfThread(bool attached) {
+  std::lock_guard lock(listening_);
+  if (threadHeard_) threadHeard_(attached);
 }
-
-void JavaStandIn::detachThread() {
-  if (threadHeard) threadHeard(false);
-}
+void JavaStandIn::attachThread() { tellOfThread(true); }
+void JavaStandIn::detachThread() { tellOfThread(false); }
 
 }  // namespace engine

@@ -25,10 +25,10 @@ class JavaStandIn : public JavaBridge {
   // Refuses calls without an answer of their own.
   bool strict = false;
 
-  // Are told of everything before it is answered, on the thread that calls. Set them before other
-  // threads run.
-  std::function<void(const JavaCall&)> heard;
-  std::function<void(bool attached)> threadHeard;
+  // They are told of everything before it is answered, on the thread that calls. Once this returns,
+  // those before aren't being told any more.
+  void listen(std::function<void(const JavaCall&)> heard,
+              std::function<void(bool attached)> threadHeard);
 
   std::shared_ptr<JavaHandle> findClass(const std::string& name) override;
   JavaValue call(const JavaCall& call) override;
@@ -37,6 +37,11 @@ class JavaStandIn : public JavaBridge {
   void detachThread() override;
 
  private:
+  void tellOfThread(bool attached);
+
+  std::mutex listening_;  // while a listener is told
+  std::function<void(const JavaCall&)> heard_;
+  std::function<void(bool attached)> threadHeard_;
   std::mutex mutex_;
   std::map<std::pair<std::string, std::string>, Answer> answers_;
   std::vector<std::string> missing_;

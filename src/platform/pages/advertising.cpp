@@ -19,7 +19,10 @@ void AdShowManager::onCreated() {
   Inst = this;
 }
 
-AdShowInterface* AdShowManager::GetAdmobAdComponent() { return component; }
+Ref<AdShowInterface> AdShowManager::GetAdmobAdComponent() {
+  if (auto& fix = hotfix<&AdShowManager::GetAdmobAdComponent>) return fix(this);
+  return component;
+}
 
 void AdShowManager::InitializeAd(const std::string& maxAdContentRating,
                                  const std::string& lawRegion, bool isAppLovin) {
@@ -101,24 +104,24 @@ int32_t AdShowManager::GetUmpIABValueForInt(const std::string& key) {
 
 // --- AdCacheManager ---
 
-static AdShowInterface* adComponent() {
+static Ref<AdShowInterface> adComponent() {
   return AdShowManager::Inst ? AdShowManager::Inst->GetAdmobAdComponent() : nullptr;
 }
 
 void AdCacheManager::TryCacheAd(const std::string& placementId) {
-  AdShowInterface* adverts = adComponent();
+  const Ref<AdShowInterface> adverts = adComponent();
   if (!adverts) return D::LogError("!!! TryCacheAdOverSea admobInterface == null");
   adverts->TryLoadAd(placementId);
 }
 
 void AdCacheManager::TryShowAd(const std::string& placementId) {
-  AdShowInterface* adverts = adComponent();
+  const Ref<AdShowInterface> adverts = adComponent();
   if (!adverts) return D::LogError("!!! TryShowAd admobInterface == null");
   adverts->ShowAd(placementId);
 }
 
 bool AdCacheManager::IsAdCached(const std::string& placementId) {
-  AdShowInterface* adverts = adComponent();
+  const Ref<AdShowInterface> adverts = adComponent();
   return adverts && adverts->IsAdLoaded(placementId);
 }
 
@@ -195,7 +198,9 @@ void AdvertisingUtils::SetupAdmobAdInfo(bool isReward, std::optional<std::string
   std::optional<std::string>* places[] = {&fromId, &channelId, &placementId};
   for (auto* place : places) *place = "";
   D::guarded([&] {
-    const Value function = LuaHostManager::GetLuaEnv()->global("AdShowMgr_GetAdmobAdInfo");
+    const char* name = "AdShowMgr_GetAdmobAdInfo";
+    const Value function = LuaHostManager::GetLuaEnv()->global(name);
+    if (function.isNone()) return D::LogError(std::string("the scripts have no ") + name);
     const auto answers = ScriptFunction(function.callable())({isReward});
     for (size_t i = 0; i < 3; ++i) {
       const bool isText = i < answers.size() && answers[i].kind() == ValueKind::Text;
@@ -206,16 +211,22 @@ void AdvertisingUtils::SetupAdmobAdInfo(bool isReward, std::optional<std::string
 
 // --- Descriptions ---
 
+void AdShowInterface::describe(Class<AdShowInterface>& c) {
+  using I = AdShowInterface;
+  c.name("AdShowInterface").base<Object>();
+  c.methods<&I::OnInitialize, &I::TryLoadAd, &I::IsAdLoaded, &I::ShowAd>();
+}
+
 void AdShowManager::describe(Class<AdShowManager>& c) {
   using M = AdShowManager;
   c.name("AdShowManager").base<Component>();
   c.fields<&M::Inst, &M::Initialized>();
-  c.methods<&M::InitializeAd, &M::InitializeAppLovingRewarded, &M::InitializeAdmobRewarded,
-            &M::InitializeAdmobInterstitial, &M::SetAdvertiserTrackingEnabled,
-            &M::StartAdPreloading, &M::RequestUmpConsentForm, &M::RepresentUmpConsentForm,
-            &M::GetPrivacyOptionsRequirementStatus, &M::GetUmpPurposeConsentState,
-            &M::GetUmpPurposeConsentsString, &M::GetUmpIABValueForString,
-            &M::GetUmpIABValueForInt>();
+  c.methods<&M::GetAdmobAdComponent, &M::InitializeAd, &M::InitializeAppLovingRewarded,
+            &M::InitializeAdmobRewarded, &M::InitializeAdmobInterstitial,
+            &M::SetAdvertiserTrackingEnabled, &M::StartAdPreloading, &M::RequestUmpConsentForm,
+            &M::RepresentUmpConsentForm, &M::GetPrivacyOptionsRequirementStatus,
+            &M::GetUmpPurposeConsentState, &M::GetUmpPurposeConsentsString,
+            &M::GetUmpIABValueForString, &M::GetUmpIABValueForInt>();
 }
 
 void AdCacheManager::describe(Class<AdCacheManager>& c) {

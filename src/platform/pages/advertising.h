@@ -7,9 +7,9 @@
 
 namespace kvrn {
 
-class AdShowInterface {
+class AdShowInterface : public Object {
  public:
-  virtual ~AdShowInterface() = default;
+  static void describe(Class<AdShowInterface>& c);
   virtual void OnInitialize(bool succeeded) = 0;
   virtual void TryLoadAd(const std::string& placementId) = 0;
   virtual bool IsAdLoaded(const std::string& placementId) = 0;
@@ -25,9 +25,9 @@ class AdShowManager final : public Component {
   static inline Ref<AdShowManager> Inst;
   static inline bool Initialized = false;
   // Whoever brings a component puts it here.
-  static inline AdShowInterface* component = nullptr;
+  static inline Ref<AdShowInterface> component;
 
-  AdShowInterface* GetAdmobAdComponent();
+  Ref<AdShowInterface> GetAdmobAdComponent();
   void InitializeAd(const std::string& maxAdContentRating, const std::string& lawRegion,
                     bool isAppLovin);
   void InitializeAppLovingRewarded(const std::string& maxAdContentRating,
@@ -81,7 +81,7 @@ class AdvertisingUtils {
                                      Text fromId, Text channelId, Text placementId,
                                      const Dict& extraDict);
   static void WritePlayfabInitialize(Text adEEventKeyName);
-  // As the scripts tell them; "" each when they fail.
+  // As the scripts tell them; "" each when they fail, or don't.
   static void SetupAdmobAdInfo(bool isReward, std::optional<std::string>& fromId,
                                std::optional<std::string>& channelId,
                                std::optional<std::string>& placementId);

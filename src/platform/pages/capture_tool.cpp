@@ -47,7 +47,7 @@ Routine takeSharePhoto(Ref<CaptureTool> self, CaptureTool::OnComplete done,
   // A full disk, or a rectangle larger than any screen.
   D::guarded([&] {
     constexpr float largest = 16384;
-    if (part.width > largest || part.height > largest)
+    if (!(part.width <= largest && part.height <= largest))  // or no numbers
       throw std::length_error("too large a picture");
     if (self->captureTex) destroy(self->captureTex);
     self->captureTex = make<Texture2D>(static_cast<int>(part.width), static_cast<int>(part.height),

@@ -75,8 +75,12 @@ WebView& WebPaneManager::take(const std::optional<Color>& color) {
   };
   m_WebPane->onShouldClose = [self, view = m_WebPane] {
     const Ref<Hub> hub = Hub::m_notifyCallback;
-    const bool closes = !hub || !hub->WebPaneManager_FuncShouldCloseWeb ||
-                        hub->WebPaneManager_FuncShouldCloseWeb(view->currentUrl());
+    bool closes = true;
+    D::guarded([&] {
+      if (hub && hub->WebPaneManager_FuncShouldCloseWeb) {
+        closes = hub->WebPaneManager_FuncShouldCloseWeb(view->currentUrl());
+      }
+    });
     if (closes && self && self->m_WebPane == view) self->forgetView();
     return closes;
   };

@@ -10,14 +10,22 @@
 
 namespace engine {
 
+// Scripts give any number. What is none lies outside of every screen, too.
+static int pixelAt(float place) {
+  constexpr float kFarAway = 1e6f;
+  if (std::abs(place) < kFarAway) return static_cast<int>(place);
+  return static_cast<int>(place < 0 ? -kFarAway : kFarAway);
+}
+
 void readScreen(Texture2D& texture, const Rect& part, int x, int y) {
   // What lies on the screen, then what of it lies in the texture.
-  const int left = std::max({0, static_cast<int>(part.x), static_cast<int>(part.x) - x});
-  const int bottom = std::max({0, static_cast<int>(part.y), static_cast<int>(part.y) - y});
-  x += left - static_cast<int>(part.x);
-  y += bottom - static_cast<int>(part.y);
-  const int right = std::min(static_cast<int>(part.max().x), Device::screenWidth);
-  const int top = std::min(static_cast<int>(part.max().y), Device::screenHeight);
+  const int partLeft = pixelAt(part.x), partBottom = pixelAt(part.y);
+  const int left = std::max({0, partLeft, partLeft - x});
+  const int bottom = std::max({0, partBottom, partBottom - y});
+  x += left - partLeft;
+  y += bottom - partBottom;
+  const int right = std::min(pixelAt(part.max().x), Device::screenWidth);
+  const int top = std::min(pixelAt(part.max().y), Device::screenHeight);
   const int width = std::min(right - left, texture.width() - x);
   const int height = std::min(top - bottom, texture.height() - y);
   if (width <= 0 || height <= 0) return;
