@@ -10,6 +10,7 @@ namespace {
 
 constexpr char kNoFunction[] = "Trying to call a tick function, but function is nil";
 constexpr char kNoHandle[] = "WARNING: trying to Unregister a nil tick handle\n";
+constexpr uint32_t kLongestTick = 3'600'000;
 
 }  // namespace
 
@@ -77,6 +78,11 @@ void CTickMgr::Init(uint32_t interval) {
 }
 
 void CTickMgr::OnTick(uint32_t deltaMs) {
+  if (deltaMs > kLongestTick) {
+    D::LogError("CTickMgr.OnTick: " + std::to_string(deltaMs) + " ms is more than an hour");
+    deltaMs = kLongestTick;
+  }
+
   m_updatetickcount = 0;
   auto ticks = std::exchange(s_UpdateTickList, std::move(s_UpdateTickList2));
   for (auto& tick : ticks) {
@@ -89,10 +95,8 @@ void CTickMgr::OnTick(uint32_t deltaMs) {
   s_UpdateTickList2 = std::move(ticks);
 
   m_rawtickcount = 0;
-  for (uint32_t i = 0; i < deltaMs; ++i) {
-    TickStep();
-    ++s_now;
-  }
+  EndStep();
+  for (uint32_t i = 0; i < deltaMs; ++i) TickStep();
 }
 
 void CTickMgr::TickStep() {
@@ -114,9 +118,13 @@ void CTickMgr::TickStep() {
     tick->OnTick();
     if (tick->Valid) RegisterInternal(std::move(tick));
   }
-  s_isStepping = false;
+  EndStep();
   due.clear();
   s_Vec_Back = std::move(due);
+}
+
+void CTickMgr::EndStep() {
+  if (std::exchange(s_isStepping, false)) ++s_now;
 }
 
 void CTickMgr::Cascade(Slot& slot) {
@@ -128,8 +136,9 @@ void CTickMgr::Cascade(Slot& slot) {
 }
 
 void CTickMgr::RegisterInternal(Ref<CTick> tick) {
-  // What is due in the step that is running comes with the next one: its slot has been taken out.
-  if (s_isStepping) tick->NextTickTime = std::max(tick->NextTickTime, s_now + 1);
+  // What is due by now comes with the next step: the slot of the one that is running has been taken
+  // out.
+  tick->NextTickTime = std::max(tick->NextTickTime, s_now + s_isStepping);
 
   uint64_t time = tick->NextTickTime;
   uint32_t left = time - s_now;

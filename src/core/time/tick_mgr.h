@@ -26,7 +26,8 @@ class CTickMgr {
 
   // `interval` is the default one, in milliseconds. Only the first call counts.
   static void Init(uint32_t interval);
-  // Once a frame, with its length: runs what waits for the frame, then each millisecond.
+  // Once a frame, with its length: runs what waits for the frame, then each millisecond, those of
+  // an hour at most.
   static void OnTick(uint32_t deltaMs);
 
   // Both answer a function that cancels the timer.
@@ -76,6 +77,8 @@ class CTickMgr {
   static void RegisterInternal(Ref<CTick> tick);
   static void Cascade(Slot& slot);
   static void TickStep();
+  // A callback that lets time pass itself ends the step in which it was called.
+  static void EndStep();
   template <class T>
   static int32_t unregister(int32_t handle);
   static int32_t startWait(Action function, int32_t frames,

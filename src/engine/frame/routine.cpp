@@ -76,12 +76,13 @@ class RoutineRunner {
   }
 
   static void resume(RunningRoutine& routine) {
+    Ref<Waitable> wait = routine.wait_;  // a condition may end the routine that asks it
     try {
-      if (!routine.wait_->isReady()) return;
+      if (!wait->isReady()) return;
     } catch (...) {
       return routine.fail();
     }
-    routine.step();
+    if (!routine.ended()) routine.step();
   }
 
   static std::pair<ObjectId, ObjectId> placeOf(const RunningRoutine& routine) {
@@ -162,7 +163,7 @@ void RunningRoutine::end() {
 
 void RunningRoutine::fail() {
   failure_ = std::current_exception();
-  if (!isNested_) reportFailure();
+  if (!isNested_ || ended()) reportFailure();
   end();
 }
 

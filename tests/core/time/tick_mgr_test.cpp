@@ -17,13 +17,7 @@ struct TickMgrTest : testing::Test {
   CTickMgr::Action notes() {
     return [this] { times.push_back(CTickMgr::Now() - start); };
   }
-  void pass(uint64_t milliseconds) {
-    while (milliseconds) {
-      uint32_t step = std::min<uint64_t>(milliseconds, UINT32_MAX);
-      CTickMgr::OnTick(step);
-      milliseconds -= step;
-    }
-  }
+  void pass(uint32_t milliseconds) { CTickMgr::OnTick(milliseconds); }
 
   TestClock clock;
   CapturedLog log;
@@ -60,6 +54,26 @@ TEST_F(TickMgrTest, WhatIsDueAtOnceFiresInTheNextStep) {
   pass(4);
   EXPECT_EQ(times, (Times{0, 100, 1, 2, 2, 3}));
   cancel();
+}
+
+TEST_F(TickMgrTest, ACallbackMayLetTimePass) {
+  auto end = CTickMgr::Register(
+      [this] {
+        notes()();
+        CTickMgr::OnTick(100);
+      },
+      10, ETickType::Loop);
+  for (uint32_t due : {60, 110, 111}) CTickMgr::Register(notes(), due, ETickType::Once);
+  pass(12);
+  EXPECT_EQ(times, (Times{10, 60, 110, 111, 111}));
+  EXPECT_EQ(CTickMgr::Now() - start, 212u);
+  end();
+}
+
+TEST_F(TickMgrTest, NoMoreThanAnHourPassesAtOnce) {
+  CTickMgr::OnTick(INT32_MAX);
+  EXPECT_EQ(CTickMgr::Now() - start, 3'600'000u);
+  log.expect("Error: CTickMgr.OnTick: 2147483647 ms is more than an hour");
 }
 
 TEST_F(TickMgrTest, ACancelledTimerIsSkippedEvenInItsOwnStep) {

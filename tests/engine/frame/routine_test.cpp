@@ -197,6 +197,37 @@ TEST_F(RoutineTest, AStepMayEndTheRoutineAroundIt) {
   EXPECT_EQ(texts, Texts({"1 asking freed"}));
 }
 
+Routine waitingFor(RoutineTest* test, Callback<bool()> condition) {
+  RoutineTest::Local local(test, "waiting");
+  co_await until(std::move(condition));
+  test->note("never");
+}
+
+Routine around(Routine nested) { co_await nested; }
+
+TEST_F(RoutineTest, AConditionMayEndTheRoutineThatAsksIt) {
+  for (bool isNested : {false, true}) {
+    for (std::string answer : {"no", "yes", "throw"}) {
+      SCOPED_TRACE(answer);
+      CapturedLog log;
+      Ref<SceneObject> window = SceneObject::create("window");
+      Routine waiting = waitingFor(this, [=, text = std::string("kept by the condition")] {
+        window->setActive(false);
+        if (answer == "throw") throw std::runtime_error(text);
+        return answer == "yes";
+      });
+      if (isNested) waiting = around(std::move(waiting));
+      RoutineHandle handle = startRoutine(*window->add<Host>(), std::move(waiting));
+      texts.clear();
+      clock.step(0.1);
+      EXPECT_TRUE(handle->ended());
+      ASSERT_EQ(texts.size(), 1u);
+      EXPECT_TRUE(texts[0].ends_with("waiting freed"));
+      if (answer == "throw") log.expect("kept by the condition");
+    }
+  }
+}
+
 TEST_F(RoutineTest, ADestroyedHandleStopsNobodyElse) {
   destroyNow(runRoutine(outer(this)));
   auto first = runRoutine(waitFor(this, "first", nextFrame(), 2));
