@@ -27,13 +27,10 @@ ShaderPropertyInfo readProperty(const std::string& name, const Json& value) {
 }
 
 Object* findBuiltIn(std::string_view name) {
-  static const std::vector<Ref<Shader>>& all = *[] {
-    auto* shaders = new std::vector<Ref<Shader>>;
-    for (const char* source : builtInShaders) shaders->push_back(make<Shader>(source));
-    return shaders;
-  }();
-  for (Shader* shader : all) {
-    if (equalIgnoringCase(shader->name(), name)) return shader;
+  static auto* const all = new Ref<Shader>[std::size(builtInShaders)];
+  for (size_t i = 0; i < std::size(builtInShaders); ++i) {
+    if (!all[i]) all[i] = make<Shader>(builtInShaders[i]);  // at first, or a script destroyed it
+    if (equalIgnoringCase(all[i]->name(), name)) return all[i];
   }
   return nullptr;
 }

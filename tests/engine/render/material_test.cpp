@@ -99,6 +99,12 @@ TEST(Material, KeepsWhatTheShaderDoesNotDeclare) {
   EXPECT_FALSE(other->isSet("_Old"));
 }
 
+TEST(Material, BuiltInShadersComeBack) {
+  destroyNow(Shader::find("Textured"));
+  EXPECT_FALSE(Shader::find("Unknown"));
+  EXPECT_TRUE(Shader::find("Textured"));
+}
+
 TEST(Material, LoadsFromBundlesAndFindsShadersByTheirName) {
   EXPECT_FALSE(Shader::find("Cards/Gold"));
   Shader* builtIn = Shader::find("Textured");

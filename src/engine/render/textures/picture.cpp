@@ -16,12 +16,11 @@ namespace engine {
 
 namespace {
 
-constexpr unsigned kLargestSide = 8192;
 // Ordinary files have ten. Each one goes over the whole picture, however few bytes it takes.
 constexpr int kMostScans = 100;
 
 bool isAllowed(unsigned width, unsigned height) {
-  return width && height && width <= kLargestSide && height <= kLargestSide;
+  return width && height && std::max(width, height) <= Picture::kLargestSide;
 }
 
 int pngFormat(PixelFormat format) {

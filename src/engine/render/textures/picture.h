@@ -16,11 +16,12 @@ struct Picture {
   PixelFormat format = PixelFormat::Argb32;
   Bytes pixels;
 
+  static constexpr int kLargestSide = 8192;
   static int bytesPerPixel(PixelFormat format);
 };
 
-// PNG gives 32 bits, JPEG 24. None for damaged files and those with more than 8192 pixels a side:
-// they come from outside. Any thread may call it.
+// PNG gives 32 bits, JPEG 24. None for damaged files and those with a longer side than
+// `kLargestSide`: they come from outside. Any thread may call it.
 std::optional<Picture> decodePicture(ByteView file);
 
 Bytes encodePng(const Picture& picture);

@@ -9,8 +9,7 @@ namespace engine {
 TargetTexture::TargetTexture(int width, int height, int depthBits, PixelFormat format,
                              const std::string& name)
     : depthBits_(depthBits), format_(format) {
-  width_ = std::max(width, 1);
-  height_ = std::max(height, 1);
+  setSize(width, height);
   wrap = TextureWrap::Clamp;
   setName(name);
 }

@@ -8,7 +8,7 @@ namespace engine {
 class TargetTexture final : public Texture {
  public:
   static void describe(Class<TargetTexture>& c);
-  // Sides are at least 1. Depth is 0 or 24 bits.
+  // Depth is 0 or 24 bits.
   explicit TargetTexture(int width = 1, int height = 1, int depthBits = 24,
                          PixelFormat format = PixelFormat::Argb32, const std::string& name = "");
 

@@ -1,5 +1,7 @@
 #include "engine/render/textures/texture.h"
 
+#include <fmt/format.h>
+
 #include "engine/base/log.h"
 #include "engine/content/asset_kind.h"
 #include "engine/render/gpu.h"
@@ -9,16 +11,22 @@ namespace engine {
 Texture::Texture() = default;
 Texture::~Texture() = default;
 
-// --- Texture2D
-
-static Picture emptyPicture(int width, int height, PixelFormat format) {
-  Picture picture{std::max(width, 1), std::max(height, 1), format};
-  picture.pixels.resize(size_t(picture.width) * picture.height * Picture::bytesPerPixel(format));
-  return picture;
+void Texture::setSize(int width, int height) {
+  width_ = std::clamp(width, 1, Picture::kLargestSide);
+  height_ = std::clamp(height, 1, Picture::kLargestSide);
+  if (width_ < width || height_ < height) {
+    log::error(fmt::format("a texture of {} x {} is too large: it gets {} x {}", width, height,
+                           width_, height_));
+  }
 }
 
-Texture2D::Texture2D(int width, int height, PixelFormat format)
-    : Texture2D(emptyPicture(width, height, format)) {}
+// --- Texture2D
+
+Texture2D::Texture2D(int width, int height, PixelFormat format) {
+  setSize(width, height);
+  const size_t size = size_t(width_) * height_ * Picture::bytesPerPixel(format);
+  setPicture({width_, height_, format, Bytes(size)});
+}
 
 Texture2D::Texture2D(Picture picture) { setPicture(std::move(picture)); }
 

@@ -31,6 +31,8 @@ class Texture : public Asset {
  protected:
   Texture();
   friend class GpuTexture;
+  // Holds both sides to 1..Picture::kLargestSide, with an error line when that is less.
+  void setSize(int width, int height);
 
   int width_ = 1, height_ = 1;
   std::unique_ptr<GpuTexture> gpu_;

@@ -4,6 +4,10 @@
 #include <gtest/gtest.h>
 #include <zlib.h>
 
+#include <cstdio>
+// It needs <cstdio> before it.
+#include <jpeglib.h>
+
 #include "engine/base/files.h"
 #include "engine/base/hash.h"
 #include "engine/content/bundle.h"
@@ -45,7 +49,7 @@ TEST(Texture, TakesOverSizeAndFormatOfAFile) {
   EXPECT_EQ(texture->width(), 30);
   EXPECT_EQ(texture->format(), PixelFormat::Rgb24);
 
-  EXPECT_THROW(make<Texture2D>(70000, 1)->encodeJpeg(80), std::runtime_error);
+  EXPECT_THROW(encodeJpeg({70000, 1, PixelFormat::Alpha8, Bytes(70000)}, 80), std::runtime_error);
 
   // The first chunk tells width and height, and ends with a check sum.
   Bytes huge = png;
@@ -62,6 +66,78 @@ TEST(Texture, TakesOverSizeAndFormatOfAFile) {
         ByteView("GIF89a").copy()}) {
     EXPECT_FALSE(texture->decode(bad));
     EXPECT_EQ(texture->width(), 30);
+  }
+}
+
+// One pixel of 16 bits a colour, and no word about gamma.
+Bytes deepPng(std::array<uint16_t, 3> color) {
+  Bytes file{0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
+  auto number = [&](uint32_t value) {
+    for (int bits : {24, 16, 8, 0}) file.push_back(static_cast<uint8_t>(value >> bits));
+  };
+  auto chunk = [&](std::string_view name, const Bytes& content) {
+    number(content.size());
+    const size_t begin = file.size();
+    file.insert(file.end(), name.begin(), name.end());
+    file.insert(file.end(), content.begin(), content.end());
+    number(crc32(0, &file[begin], file.size() - begin));
+  };
+  Bytes row{0};
+  for (uint16_t part : color) row.insert(row.end(), {uint8_t(part >> 8), uint8_t(part)});
+  Bytes packed(100);
+  uLongf size = packed.size();
+  compress(packed.data(), &size, row.data(), row.size());
+  packed.resize(size);
+  chunk("IHDR", {0, 0, 0, 1, 0, 0, 0, 1, 16, 2, 0, 0, 0});
+  chunk("IDAT", packed);
+  chunk("IEND", {});
+  return file;
+}
+
+// As it is printed: cyan, magenta, yellow and black.
+Bytes printedJpeg(std::array<uint8_t, 4> inks, J_COLOR_SPACE space, bool isAdobe) {
+  unsigned char* written = nullptr;
+  unsigned long size = 0;
+  jpeg_compress_struct info{};
+  jpeg_error_mgr errors;
+  info.err = jpeg_std_error(&errors);
+  jpeg_create_compress(&info);
+  jpeg_mem_dest(&info, &written, &size);
+  info.image_width = info.image_height = 1;
+  info.input_components = 4;
+  info.in_color_space = JCS_CMYK;
+  jpeg_set_defaults(&info);
+  jpeg_set_colorspace(&info, space);
+  jpeg_set_quality(&info, 100, TRUE);
+  info.write_Adobe_marker = isAdobe;
+  jpeg_start_compress(&info, TRUE);
+  uint8_t* row = inks.data();
+  jpeg_write_scanlines(&info, &row, 1);
+  jpeg_finish_compress(&info);
+  jpeg_destroy_compress(&info);
+  Bytes file(written, written + size);
+  std::free(written);
+  return file;
+}
+
+TEST(Texture, FilesOfOtherProgramsHaveTheirColours) {
+  // Orange with some black. One kind of file stores what is left white.
+  const struct {
+    const char* what;
+    Bytes file;
+  } files[] = {
+      {"16 bits", deepPng({0xCC00, 0x6600, 0})},
+      {"inks", printedJpeg({0, 128, 255, 51}, JCS_CMYK, false)},
+      {"white", printedJpeg({255, 127, 0, 204}, JCS_CMYK, true)},
+      {"white, as light and shades", printedJpeg({255, 127, 0, 204}, JCS_YCCK, true)},
+  };
+  for (auto& [what, file] : files) {
+    SCOPED_TRACE(what);
+    auto picture = decodePicture(file);
+    ASSERT_TRUE(picture);
+    EXPECT_NEAR(picture->pixels[0], 204, 3);
+    EXPECT_NEAR(picture->pixels[1], 102, 3);
+    EXPECT_NEAR(picture->pixels[2], 0, 3);
   }
 }
 
@@ -109,6 +185,15 @@ TEST(Texture, AnswersAsTextureAndSprite) {
   const char* plain = R"({"b": {"assets": [{"name": "Hero.png", "kinds": {"Texture": {}}}]}})";
   auto* own = Bundle::open(packBundles(parseJson(plain), folder)["b"])->load<Texture>("Hero.png");
   EXPECT_THAT(cast<Texture2D>(own)->pixels(), ElementsAre(kRed, kClearGreen));
+}
+
+TEST(Texture, SizesStayWithinReason) {
+  CapturedLog log;
+  EXPECT_EQ(TargetPool::take(100'000'000, 1)->width(), 8192);
+  log.expect("Error: a texture of 100000000 x 1 is too large: it gets 8192 x 1");
+  auto texture = make<Texture2D>(-3, 1'000'000'000, PixelFormat::Alpha8);
+  EXPECT_EQ(texture->picture().pixels.size(), 8192u);
+  log.expect("1 x 8192");
 }
 
 TEST(TargetPool, GivesNobodyAStrangersPicture) {
