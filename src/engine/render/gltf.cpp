@@ -36,6 +36,11 @@ class GltfReader {
     } else {
       json_ = parseJson(file.text());
     }
+    // Files that don't require it hold their triangles uncompressed, too.
+    for (const std::string extension : list(json_, "extensionsRequired")) {
+      if (extension.ends_with("_compression"))
+        throw std::runtime_error("its triangles are compressed, which can't be read");
+    }
     for (auto& buffer : list(json_, "buffers")) {
       std::string address = buffer.value("uri", "");
       if (address.empty()) continue;  // the data chunk
@@ -250,10 +255,6 @@ class GltfReader {
     constexpr int triangles = 4, strip = 5, fan = 6;
     const int mode = primitive.value("mode", triangles);
     if (mode < triangles) return;  // points and lines
-    if (primitive.contains("extensions") &&
-        primitive["extensions"].contains("KHR_draco_mesh_compression")) {
-      throw std::runtime_error("its triangles are compressed, which can't be read");
-    }
     const glm::mat3 turn(place), turnNormals = glm::inverseTranspose(turn);
     auto& [vertices, normals, furtherUvs, indices] = model_.triangles;
     const uint32_t first = vertices.size();

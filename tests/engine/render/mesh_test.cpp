@@ -73,6 +73,22 @@ TEST(Mesh, ModelsShowTheirOutside) {
   EXPECT_EQ(readGltf(file).triangles.indices, (std::vector<uint32_t>{0, 1, 2}));
 }
 
+TEST(Mesh, StripsAndFansAreTriangles) {
+  Bytes data = triangleData();
+  data.insert(data.end(), {0, 1});
+  const std::string list =
+      replaceAll(triangleFile("data:application/octet-stream;base64," + base64(data)),
+                 R"("componentType": 5121, "count": 3)", R"("componentType": 5121, "count": 5)");
+  auto corners = [&](const std::string& mode) {
+    return readGltf(replaceAll(list, R"("indices": 2)", R"("indices": 2, "mode": )" + mode))
+        .triangles.indices;
+  };
+  EXPECT_EQ(corners("1"), std::vector<uint32_t>());  // lines
+  EXPECT_EQ(corners("4"), (std::vector<uint32_t>{2, 1, 0}));
+  EXPECT_EQ(corners("5"), (std::vector<uint32_t>{2, 1, 0, 0, 1, 2, 1, 0, 2}));
+  EXPECT_EQ(corners("6"), (std::vector<uint32_t>{2, 1, 0, 0, 2, 0, 1, 0, 0}));
+}
+
 TEST(Mesh, DamagedModelsAreRefused) {
   Bytes data = triangleData();
   auto file = [](const Bytes& data) {
@@ -87,7 +103,7 @@ TEST(Mesh, DamagedModelsAreRefused) {
                std::exception);
 }
 
-TEST(Mesh, AbsurdModelsAreRefusedAtOnce) {
+TEST(Mesh, AbsurdAndCompressedModelsAreRefusedAtOnce) {
   Bytes data = triangleData();
   const float negative = -1;
   std::memcpy(&data[36], &negative, sizeof(negative));
@@ -106,6 +122,7 @@ TEST(Mesh, AbsurdModelsAreRefusedAtOnce) {
       changed(R"({"count": 3, "componentType": 5126, "type": "VEC3", "sparse")",
               R"({"count": 16000000, "componentType": 5126, "type": "VEC3", "sparse")"),
       twice + "{}]}",
+      changed(R"({"scenes")", R"({"extensionsRequired": ["KHR_draco_mesh_compression"], "scenes")"),
   };
   for (auto& file : files) EXPECT_THROW(readGltf(file), std::exception) << file;
 }
