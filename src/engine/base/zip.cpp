@@ -71,10 +71,17 @@ ZipArchive::~ZipArchive() { zip_discard(zip_); }
 
 std::unique_ptr<ZipArchive> ZipArchive::openFile(const std::string& path,
                                                  const std::string& password, uint64_t offset) {
-  Reason reason;
-  auto* source = zip_source_file_create(path.c_str(), offset, -1, reason);
-  auto* archive = openArchive(source, ZIP_RDONLY, reason, path);
-  return std::unique_ptr<ZipArchive>(new ZipArchive(archive, {}, password));
+  try {
+    Reason reason;
+    auto* source = zip_source_file_create(path.c_str(), offset, -1, reason);
+    auto* opened = openArchive(source, ZIP_RDONLY, reason, path);
+    std::unique_ptr<ZipArchive> archive(new ZipArchive(opened, {}, password));
+    archive->path_ = path;
+    return archive;
+  } catch (const ZipError&) {
+    if (onDamaged) onDamaged(path);
+    throw;
+  }
 }
 
 std::unique_ptr<ZipArchive> ZipArchive::openBytes(Bytes content, const std::string& password) {
@@ -84,7 +91,7 @@ std::unique_ptr<ZipArchive> ZipArchive::openBytes(Bytes content, const std::stri
   return std::unique_ptr<ZipArchive>(new ZipArchive(archive, std::move(content), password));
 }
 
-void ZipArchive::readParts(size_t index, const std::function<bool(ByteView)>& take) {
+void ZipArchive::readParts(size_t index, const std::function<bool(ByteView)>& take) try {
   const ZipEntry& entry = entries_.at(index);
   std::lock_guard lock(mutex_);
   std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(zip_, index, 0),
@@ -99,6 +106,9 @@ void ZipArchive::readParts(size_t index, const std::function<bool(ByteView)>& ta
     if (done > entry.size) throw ZipError(entry.name + ": longer than the archive says");
     if (!take({part.data(), static_cast<size_t>(count)})) return;
   }
+} catch (const ZipError&) {
+  if (onDamaged && !path_.empty()) onDamaged(path_);
+  throw;
 }
 
 Bytes ZipArchive::read(size_t index, size_t limit) {

@@ -47,6 +47,10 @@ class ZipArchive {
   static std::unique_ptr<ZipArchive> openBytes(Bytes content, const std::string& password = "");
   ~ZipArchive();
 
+  // Hears of each file that can't be opened or read, on the thread that tried. Set before there are
+  // others.
+  static inline std::function<void(const std::string& path)> onDamaged;
+
   // In the order of the archive; names may repeat.
   const std::vector<ZipEntry>& entries() const { return entries_; }
 
@@ -63,6 +67,7 @@ class ZipArchive {
   // Hands the entry over piece by piece, until `take` answers false.
   void readParts(size_t index, const std::function<bool(ByteView)>& take);
 
+  std::string path_;  // "" in memory
   Bytes content_;
   std::vector<ZipEntry> entries_;
   std::mutex mutex_;

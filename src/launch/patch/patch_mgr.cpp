@@ -8,7 +8,10 @@
 #include "core/time/time_tracker.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
+#include "engine/base/main_thread.h"
+#include "engine/base/zip.h"
 #include "engine/content/bundle.h"
+#include "engine/frame/dispatcher.h"
 #include "engine/frame/routine.h"
 #include "engine/web/web_request.h"
 #include "launch/patch/checksum_file.h"
@@ -25,19 +28,6 @@ namespace {
 std::string address(const std::string& server, const std::string& path = "") {
   const std::string& host = serviceKey("PatchMgr." + server);
   return host.empty() ? "" : host + path;
-}
-
-// A patch without its list counts as an unfinished one: nobody knows which files are its own.
-void loadLocalVersion(PatchMgr& patches) {
-  patches.LoadLocalVersion();
-  if (!patches.isPatched()) return;
-  try {
-    readChecksumFile(readBytes(patches.LOCAL_PATCH_DIR + patches.CHECKSUM_FILENAME));
-  } catch (const std::exception& error) {
-    D::LogErrorFormat("The list of the last update can't be read: {0}", error.what());
-    patches.WriteAllBytes(patches.unfinishedMark_, {});
-    patches.LoadLocalVersion();
-  }
 }
 
 }  // namespace
@@ -81,7 +71,7 @@ Routine PatchMgr::StartUp(Component* host) {
     // What is there, and what there is.
     self->m_Error = false;
     self->Status = EnumPatchStatus::CheckVersion;
-    loadLocalVersion(*self);
+    self->loadWholeVersion();
     trace("StartUp download remote version begin");
     co_await self->DownloadRemoteVersionCoroutine(EnumDownloadRemoteVersionReason::StartUp);
     trace("StartUp download remote version end");
@@ -107,6 +97,7 @@ Routine PatchMgr::StartUp(Component* host) {
     }
     if (!self->NeedDownLoadResource()) {
       trace("StartUp version valid begin");
+      if (!self->isPatched()) self->RemoveDir("patch");  // nothing will go on with it
       self->useLocalContent();
       self->finish(EnumPatchResult::Succeeded);
       D::LogFormat("quit for LocalGameVersion:{0} > RemoteGameVersion:{1}",
@@ -162,9 +153,7 @@ Routine PatchMgr::StartUp(Component* host) {
     if (self->CheckError(EnumPatchResult::FailedDownloadPatch)) {
       co_return D::Log("quit for failed update of the version!");
     }
-    self->deleteUselessFiles();
-    self->GenPatchedDict();
-    self->GenerateNewRouteMap();
+    self->useLocalContent();
     EventPostManager::post("client_app_checkpatch_finish",
                            {{"StartupTime", TimeTracker::GetStartupSecondsString()}});
     self->finish(EnumPatchResult::Succeeded);
@@ -174,24 +163,75 @@ Routine PatchMgr::StartUp(Component* host) {
 
 void PatchMgr::StartUpPreProcessPatch() {
   if (auto& fix = hotfix<&PatchMgr::StartUpPreProcessPatch>) return fix(this);
-  loadLocalVersion(*this);
+  loadWholeVersion();
   useLocalContent();
 }
 
+// A patch that has lost its list, a file or the end of one counts as an unfinished one.
+void PatchMgr::loadWholeVersion() {
+  LoadLocalVersion();
+  if (!isPatched()) return;
+  try {
+    for (auto& file : readChecksumFile(readBytes(LOCAL_PATCH_DIR + CHECKSUM_FILENAME))) {
+      const std::string path = LOCAL_PATCH_DIR + file.filename;
+      if (!file.IsDeleted() && std::cmp_not_equal(fileSize(path), file.filesize)) {
+        throw FileError(path + " has another size");
+      }
+    }
+  } catch (const std::exception& error) {
+    D::LogErrorFormat("The last update has to be mended: {0}", error.what());
+    markUnfinished();
+    LoadLocalVersion();
+  }
+}
+
+bool PatchMgr::markUnfinished() {
+  return fileExists(unfinishedMark_) || WriteAllBytes(unfinishedMark_, {});
+}
+
+const bool PatchMgr::hearsOfDamage_ = [] {
+  ZipArchive::onDamaged = [](const std::string& path) {
+    if (onMainThread()) return Inst()->noteDamaged(path);
+    post([path] { Inst()->noteDamaged(path); });
+  };
+  return true;
+}();
+
+void PatchMgr::noteDamaged(const std::string& path) {
+  if (path.starts_with(SyncLoadPath())) return forgetCopy();
+  if (!path.starts_with(LOCAL_PATCH_DIR) || fileExists(unfinishedMark_)) return;
+  const ChecksumMap list = ParseChecksumFile(LOCAL_PATCH_DIR + CHECKSUM_FILENAME);
+  const auto file = list.find(path.substr(LOCAL_PATCH_DIR.size()));
+  // Fetching it again wouldn't help when the server's own is like that.
+  if (file == list.end() || isInPatchFolder(file->second)) return;
+  D::LogError("A file of the last update is damaged, the next start fetches it again: " + path);
+  markUnfinished();
+}
+
 void PatchMgr::useLocalContent() {
-  if (!isPatched()) {
-    // The version goes first: without it, whatever remains counts for nothing.
-    D::guarded([&] { deleteFile(LOCAL_PATCH_DIR + VERSION_FILENAME); });
-    RemoveDir("patch");
+  if (isPatched()) {
+    deleteUselessFiles();
+  } else if (folderExists(LOCAL_PATCH_DIR)) {
+    markUnfinished();
+    for (auto& name : {VERSION_FILENAME, CHECKSUM_FILENAME}) {
+      D::guarded([&] { deleteFile(LOCAL_PATCH_DIR + name); });
+    }
   }
   GenPatchedDict();
   GenerateNewRouteMap();
 }
 
+// Nobody reads what the list doesn't name.
 void PatchMgr::deleteUselessFiles() {
-  for (auto& name : std::exchange(uselessFiles_, {})) {
-    D::guarded([&] { deleteFile(LOCAL_PATCH_DIR + name); });
-  }
+  D::guarded([&] {
+    std::set<std::string> used{VERSION_FILENAME, CHECKSUM_FILENAME};
+    for (auto& file : readChecksumFile(readBytes(LOCAL_PATCH_DIR + CHECKSUM_FILENAME))) {
+      if (!file.IsDeleted()) used.insert(file.filename);
+    }
+    for (auto& path : listFiles(LOCAL_PATCH_DIR, true)) {
+      if (!used.count(path.substr(LOCAL_PATCH_DIR.size()))) deleteFile(path);
+    }
+  });
 }
 
 // --- In a running game ---

@@ -217,7 +217,6 @@ class PatchMgr final : public Object {
   std::map<std::string, std::vector<DownloadFileInfo>> m_NeedDownloadPackage2FileInfo;
   bool m_NeedDownloadCode = false;
   int32_t m_NeedDownloadTotalSize = 0;
-  std::vector<std::string> uselessFiles_;  // patched ones that the new content lacks
   Ref<WebRequest> m_WWW;
 
   // --- Packages (patch_mgr_packages.cpp) ---
@@ -380,9 +379,16 @@ class PatchMgr final : public Object {
   Routine SyncHotfixProgress();
 
  private:
+  void loadWholeVersion();
   // From now on the files of the last whole update go before the installed ones.
   void useLocalContent();
+  // The next start goes on with the files, and until then they count for nothing.
+  bool markUnfinished();
+  // The next start brings an archive anew that can't be read.
+  void noteDamaged(const std::string& path);
+  static const bool hearsOfDamage_;
   void deleteUselessFiles();
+  static void forgetCopy();  // of the scripts out of the package: the next start makes it
   Routine compareVersions();
   bool goesOnWithoutVersion(const std::string& event);
   void finish(EnumPatchResult result);

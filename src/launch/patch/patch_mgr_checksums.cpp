@@ -8,6 +8,7 @@
 #include "engine/base/hash.h"
 #include "engine/content/bundle.h"
 #include "engine/device/device.h"
+#include "engine/frame/clock.h"
 #include "engine/frame/routine.h"
 #include "engine/web/web_request.h"
 #include "launch/patch/checksum_file.h"
@@ -31,16 +32,12 @@ ChecksumMap checkedMap(const std::vector<CheckSumData>& records) {
   return map;
 }
 
-// One that can't be read is like no other.
-ChecksumMap filesIn(const std::string& folder) {
-  ChecksumMap files;
-  for (const std::string& path : listFiles(folder, true)) {
-    const std::string name = path.substr(folder.size());
-    files[name].filename = name;
-    D::guarded([&] { files[name] = CheckSumData::of(name, readBytes(path)); });
-  }
-  return files;
+bool has(const ChecksumMap& list, const CheckSumData& file) {
+  auto found = list.find(file.filename);
+  return found != list.end() && found->second.hasSameContent(file);
 }
+
+constexpr double kTimeInFrame = 0.01;  // seconds
 
 }  // namespace
 
@@ -182,12 +179,20 @@ Routine PatchMgr::LoadLocalChecksumFile(Component* host) {
     self->m_LocalPatchedChecksumInfo.clear();
     if (fileExists(self->unfinishedMark_)) {
       // What an unfinished update has left is neither the old content nor the new one.
-      ChecksumMap files = filesIn(self->LOCAL_PATCH_DIR);
-      for (const std::string& own : {self->VERSION_FILENAME, self->CHECKSUM_FILENAME,
-                                     self->unfinishedMark_.substr(self->LOCAL_PATCH_DIR.size())}) {
-        files.erase(own);
+      double begun = engine::clock().realTime();
+      for (const std::string& path : listFiles(self->LOCAL_PATCH_DIR, true)) {
+        const std::string name = path.substr(self->LOCAL_PATCH_DIR.size());
+        if (name == self->VERSION_FILENAME || name == self->CHECKSUM_FILENAME ||
+            path == self->unfinishedMark_) {
+          continue;
+        }
+        CheckSumData& file = self->m_LocalPatchedChecksumInfo[name];
+        file.filename = name;  // one that can't be read is like no other
+        D::guarded([&] { file = CheckSumData::of(name, readBytes(path)); });
+        if (engine::clock().realTime() - begun < kTimeInFrame) continue;
+        co_await nextFrame();
+        begun = engine::clock().realTime();
       }
-      self->m_LocalPatchedChecksumInfo = std::move(files);
     } else if (self->isPatched()) {
       const std::string path = self->LOCAL_PATCH_DIR + self->CHECKSUM_FILENAME;
       if (fileExists(path))
@@ -296,7 +301,6 @@ bool PatchMgr::isInPatchFolder(const CheckSumData& file) {
 void PatchMgr::GenPatchList() {
   if (auto& fix = hotfix<&PatchMgr::GenPatchList>) return fix(this);
   trace("GenPatchList begin");
-  const ChecksumMap local = MergeChecksumInfo(m_LocalChecksumInfo, m_LocalPatchedChecksumInfo);
   const ChecksumMap target = MergeChecksumInfo(m_RemoteChecksumInfo, m_RemotePatchedChecksumInfo);
   std::map<std::string, int32_t> packageSizes, neededSizes;
   std::map<std::string, FilePackageInfo> places;
@@ -308,9 +312,10 @@ void PatchMgr::GenPatchList() {
     BuildPackageInfo(m_RemotePatchedChecksumInfo, m_RemotePatchedPackageMetaInfo, true,
                      packageSizes, places);
     for (auto& [name, file] : target) {
-      auto present = local.find(name);
-      if (present != local.end() && present->second.hasSameContent(file)) continue;
-      if (isInPatchFolder(file)) continue;
+      if (has(m_LocalChecksumInfo, file) || has(m_LocalPatchedChecksumInfo, file) ||
+          isInPatchFolder(file)) {
+        continue;
+      }
       if (name == CODE_BUNDLE_PATH) {
         needsCode = true;
         total += file.filesize;
@@ -330,10 +335,6 @@ void PatchMgr::GenPatchList() {
     return;
   }
 
-  uselessFiles_.clear();
-  for (auto& [name, file] : local) {
-    if (!target.count(name)) uselessFiles_.push_back(name);
-  }
   m_RemoteFinalChecksumInfo = target;
   m_NeedDownloadPackageSize = neededSizes;
   m_NeedDownloadPackage2FileInfo = needed;

@@ -145,8 +145,7 @@ Routine PatchMgr::DownloadFile(const std::string& url, const std::string& backup
 
 bool PatchMgr::writeUnfinished(const std::string& path, const Bytes& bytes, int32_t start,
                                int32_t count) {
-  if (!fileExists(unfinishedMark_) && !WriteAllBytes(unfinishedMark_, {})) return false;
-  return WriteAllBytes(path, bytes, start, count);
+  return markUnfinished() && WriteAllBytes(path, bytes, start, count);
 }
 
 bool PatchMgr::WriteAllBytes(const std::string& path, const Bytes& bytes) {

@@ -1,6 +1,7 @@
 // What has to lie in folders of its own, copied out of the installed package.
 #include <filesystem>
 
+#include "app/game_main.h"
 #include "core/app_global_define.h"
 #include "core/client_version.h"
 #include "core/helpers/utilities.h"
@@ -58,13 +59,19 @@ bool PatchMgr::lacksSpace(double megabytes) {
   return free >= 0 && static_cast<double>(free) < megabytes;
 }
 
+void PatchMgr::forgetCopy() {
+  D::guarded([] { deleteFile(copyMarker()); });
+}
+
 bool PatchMgr::NeedCopySyncLoadResource() {
   if (auto& fix = hotfix<&PatchMgr::NeedCopySyncLoadResource>) return fix(this);
   const std::string build = CClientVersion::VersionInfo();
   if (build == "Development Build") return true;
   try {
-    return !fileExists(copyMarker()) || readText(copyMarker()) != build;
-  } catch (const FileError&) {
+    if (!fileExists(copyMarker()) || readText(copyMarker()) != build) return true;
+    ZipArchive::openFile(GameMain::GetSyncLuaPath());
+    return false;
+  } catch (const std::exception&) {  // a cleaning program has been there
     return true;
   }
 }

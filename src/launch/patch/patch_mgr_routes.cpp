@@ -19,6 +19,8 @@ const std::string kManifest = "assetbundlemanifest";
 const std::string kRoutes = "assets/res/core/assetbundleroutedata.asset";
 const std::string kRouteBundle = kRoutes + ".assetbundle";
 
+std::string installedFolder() { return folders.streamingAssets + "/assetbundles/"; }
+
 void closeAll(Ref<Bundle>& bundle) {
   if (bundle) bundle->close(true);
   bundle = nullptr;
@@ -46,8 +48,7 @@ void PatchMgr::InitializeResourceManager() {
 
 void PatchMgr::InitializeAssetBundleManager() {
   if (auto& fix = hotfix<&PatchMgr::InitializeAssetBundleManager>) return fix(this);
-  const std::string folder = folders.streamingAssets + "/assetbundles/";
-  useBundles(folder + kManifestBundle, folder + kRouteBundle);
+  useBundles(installedFolder() + kManifestBundle, installedFolder() + kRouteBundle);
 }
 
 void PatchMgr::ReInitializeAssetBundleManager(const std::string& manifestPath,
@@ -56,7 +57,8 @@ void PatchMgr::ReInitializeAssetBundleManager(const std::string& manifestPath,
     return fix(this, manifestPath, routePath);
   }
   if (useBundles(manifestPath, routePath)) return;
-  // Then scripts and bundles have to be the installed ones, all of them.
+  // Until the patch is mended, scripts and bundles are both the installed ones.
+  LoadLocalVersion();
   m_PatchedDict.clear();
   InitializeAssetBundleManager();
 }
@@ -97,17 +99,22 @@ void PatchMgr::GenPatchedDict() {
 void PatchMgr::GenerateNewRouteMap() {
   if (auto& fix = hotfix<&PatchMgr::GenerateNewRouteMap>) return fix(this);
   trace("GenPatchedDict begin");
-  const std::string manifest = LOCAL_PATCH_DIR + kManifestBundle;
-  const std::string routes = LOCAL_PATCH_DIR + kRouteBundle;
-  const bool hasManifest = fileExists(manifest), hasRoutes = fileExists(routes);
   if (m_PatchedDict.empty()) {
     D::Log("!!! Skip GenerateNewRouteMap with no patch file");
-  } else if (hasManifest && hasRoutes) {
+  } else {
+    // An update that leaves one of the two as it is doesn't bring it.
+    auto current = [&](const std::string& name) {
+      const bool isPatched = GetFilePatchStatus(name) == EnumFilePatchStatus::Patched;
+      return (isPatched ? LOCAL_PATCH_DIR : installedFolder()) + name;
+    };
+    const std::string manifest = current(kManifestBundle), routes = current(kRouteBundle);
+    const bool hasManifest = fileExists(manifest), hasRoutes = fileExists(routes);
+    if (!hasManifest || !hasRoutes) {
+      D::LogErrorFormat("GenerateNewRouteMap Fail: {0}:{1}, {2}:{3}", manifest, hasManifest, routes,
+                        hasRoutes);
+    }
     ReInitializeAssetBundleManager(manifest, routes);
     if (!m_PatchedDict.empty()) D::Log("!!! GenerateNewRouteMap success");
-  } else {
-    D::LogErrorFormat("GenerateNewRouteMap Fail: {0}:{1}, {2}:{3}", manifest, hasManifest, routes,
-                      hasRoutes);
   }
   trace("GenPatchedDict end");
 }

@@ -12,11 +12,14 @@ namespace {
 
 struct ExtractionTest : LaunchTest {
   using Result = EnumCopySyncLoadFileResult;
-  const std::string scripts = "assets/res/syncload/x/y.assetbundle";
+  const std::string scripts = "assets/res/syncload/kvrnlua.assetbundle";
 
   ExtractionTest() {
     Device::applicationVersion = "1.1.0";
-    put("assetbundles/" + scripts, "scripts");
+    ZipWriter archive;
+    archive.add("main.lua", "scripts");
+    const Bytes packed = archive.finish();
+    put("assetbundles/" + scripts, std::string(ByteView(packed).text()));
     put("assetbundles/assets/res/other", "other");
     put("Image_list.txt", "media/a.mp4\n");
     put("media/a.mp4", "film");
@@ -40,10 +43,26 @@ struct ExtractionTest : LaunchTest {
 TEST_F(ExtractionTest, CopiesScriptsAndMediaOnceForEachBuild) {
   EXPECT_TRUE(patches().NeedCopySyncLoadResource());
   EXPECT_EQ(copy(), Result::Succeeded);
-  EXPECT_EQ(readText(PatchMgr::SyncLoadPath() + scripts), "scripts");
+  const std::string copied = PatchMgr::SyncLoadPath() + scripts;
+  EXPECT_EQ(readBytes(copied), readBytes(shipped("assetbundles/" + scripts)));
   EXPECT_EQ(readText(PatchMgr::MediaPath() + "media/a.mp4"), "film");
   EXPECT_FALSE(fileExists(PatchMgr::SyncLoadPath() + "assets/res/other"));
   EXPECT_FALSE(patches().NeedCopySyncLoadResource());
+
+  // Lost, cut, and damaged where only the scripts' interpreter reads it.
+  const Bytes whole = readBytes(copied);
+  deleteFile(copied);
+  EXPECT_TRUE(patches().NeedCopySyncLoadResource());
+  replaceFile(copied, {whole.data(), whole.size() / 2});
+  EXPECT_TRUE(patches().NeedCopySyncLoadResource());
+  EXPECT_EQ(copy(), Result::Succeeded);
+  Bytes damaged = whole;
+  damaged[39] ^= 1;
+  replaceFile(copied, damaged);
+  EXPECT_FALSE(patches().NeedCopySyncLoadResource());
+  EXPECT_THROW(ZipArchive::openFile(copied)->read(0), ZipError);
+  EXPECT_TRUE(patches().NeedCopySyncLoadResource());
+  EXPECT_EQ(copy(), Result::Succeeded);
 
   Device::applicationVersion = "1.1.1";
   EXPECT_TRUE(patches().NeedCopySyncLoadResource());

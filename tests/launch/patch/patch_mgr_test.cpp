@@ -17,7 +17,10 @@ using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::Not;
+using testing::UnorderedElementsAre;
 using Result = EnumPatchResult;
+
+constexpr const char* kRoutes = "assets/res/core/assetbundleroutedata.asset.assetbundle";
 
 // Three versions. The first patch brings "c", the second takes it back, and "b" with it.
 const Content& installed() {
@@ -241,42 +244,102 @@ TEST_F(Updates, GoOnWhereTheyWereInterrupted) {
                                    server.patchFolder(1) + "checksum.asset.assetbundle", last));
 }
 
-TEST_F(Updates, MendAPatchThatHasLostItsList) {
+// Such as by a cleaning program, or a full disk.
+TEST_F(Updates, AreMendedWhenAFileIsLostOrCut) {
   server.offer(1, installed(), first());
-  const std::string list = start()->PatchPath() + "checksum.asset";
-  for (const char* what : {"damaged", "missing"}) {
-    deleteFile(list);
-    if (*what == 'd') replaceFile(list, "damaged");
-    asked();
+  const std::string folder = start()->PatchPath();
+  for (const std::string name :
+       {"checksum.asset", "assetbundles", kRoutes, "assets/a.txt.assetbundle", "assets/scripts"}) {
+    for (const bool isCut : {false, true}) {
+      for (const bool hasServer : {true, false}) {
+        SCOPED_TRACE(name + (isCut ? " cut" : " lost") + (hasServer ? "" : ", no server"));
+        const Bytes whole = readBytes(folder + name);
+        deleteFile(folder + name);
+        if (isCut) replaceFile(folder + name, {whole.data(), whole.size() / 2});
+        if (!hasServer) {
+          server.serve("/version", "", 404);
+          auto manager = start();
+          EXPECT_EQ(manager->GameVersion(), "10000p0");
+          EXPECT_EQ(now(manager), installed());
+          server.offerVersion(1);
+        }
+        asked();
+        auto manager = start();
+        log.expect("The last update has to be mended");
+        EXPECT_EQ(manager->GameVersion(), "10000p1");
+        EXPECT_EQ(now(manager), first());
+        const auto paths = asked();
+        EXPECT_EQ(std::count_if(paths.begin(), paths.end(),
+                                [](auto& path) { return path.find(".package") != path.npos; }),
+                  name != "checksum.asset");
+      }
+    }
+  }
+  log.take();
+}
+
+// Nobody sees it before somebody reads the file.
+TEST_F(Updates, AreMendedAtTheNextStartWhenAFileIsDamaged) {
+  server.offer(1, installed(), first());
+  const std::string folder = start()->PatchPath();
+  auto* resources = ResourceManager::Instance();
+  for (const std::string name : {"assetbundles", kRoutes, "assets/a.txt.assetbundle"}) {
+    SCOPED_TRACE(name);
+    Bytes damaged = readBytes(folder + name);
+    std::fill(damaged.begin() + 20, damaged.end(), 0);
+    replaceFile(folder + name, damaged);
     auto manager = start();
-    log.expect("The list of the last update can't be read");
-    EXPECT_EQ(manager->GameVersion(), "10000p1") << what;
-    EXPECT_EQ(now(manager), first()) << what;
-    EXPECT_THAT(asked(), Not(Contains(HasSubstr(".package")))) << what;
+    const bool isKnown = !name.starts_with("assets/a");
+    EXPECT_EQ(manager->GameVersion(), isKnown ? "10000p0" : "10000p1");
+    EXPECT_EQ(now(manager) == installed(), isKnown);
+    auto asset = resources->GetAssetSync<TextAsset>("Assets/a.txt", "me");
+    EXPECT_EQ(asset ? asset->text() : "", isKnown ? "one" : "");
+    resources->DestroyOrCancelAllAsset("me");
+    log.expect("the next start fetches it again: " + folder + name);
+    log.take();
+
+    manager = start();
+    EXPECT_EQ(manager->GameVersion(), "10000p1");
+    EXPECT_EQ(now(manager), first());
+    EXPECT_EQ(resources->GetAssetSync<TextAsset>("Assets/a.txt", "me")->text(), "two");
+    resources->DestroyOrCancelAllAsset("me");
   }
 }
 
-// The newest patch takes back nearly all of the one before, and is interrupted.
-TEST_F(Updates, LeaveNothingOfAPatchThatIsTakenBack) {
+// What the newest patches take back is installed already.
+TEST_F(Updates, FetchNothingThatIsInstalled) {
   server.offer(1, installed(), first());
   start();
-  Content last = installed();
-  last["assets/scripts"] = ByteView("s3").copy();
-  server.offer(2, installed(), last);
-  const std::string release = server.gameFolder + "release-10000.package0";
-  server.serve(release, "", 404);
+  Content scriptsOnly = installed();
+  scriptsOnly["assets/scripts"] = ByteView("s3").copy();
+  auto files = [](PatchMgr* manager) {
+    std::vector<std::string> names;
+    for (const std::string& path : listFiles(manager->PatchPath(), true)) {
+      names.push_back(path.substr(manager->PatchPath().size()));
+    }
+    return names;
+  };
+  server.offer(2, installed(), scriptsOnly);
+  const std::string package = server.patchFolder(2) + "patch-10000p2.package0";
+  server.serve(package, "", 404);
   EXPECT_EQ(start()->Result, Result::FailedDownloadPatch);
-
-  server.serve(release, server.packages.at(release));
+  server.serve(package, server.packages.at(package));
+  asked();
   auto manager = start();
   EXPECT_EQ(manager->GameVersion(), "10000p2");
-  EXPECT_EQ(now(manager), last);
-  for (const std::string& path : listFiles(manager->PatchPath() + "assets", true)) {
-    const std::string name = path.substr(manager->PatchPath().size());
-    EXPECT_TRUE(last.count(name) && last.at(name) == readBytes(path)) << name;
+  EXPECT_EQ(now(manager), scriptsOnly);
+  EXPECT_THAT(asked(), Not(Contains(HasSubstr("release-"))));
+  EXPECT_THAT(files(manager),
+              UnorderedElementsAre("version.txt", "checksum.asset", "assets/scripts"));
+
+  server.offer(3, installed(), installed());
+  for (const char* when : {"taken back", "next start"}) {
+    manager = start();
+    EXPECT_EQ(manager->GameVersion(), "10000p3") << when;
+    EXPECT_EQ(now(manager), installed()) << when;
+    EXPECT_THAT(files(manager), UnorderedElementsAre("version.txt", "checksum.asset")) << when;
   }
-  EXPECT_EQ(readBytes(manager->PatchPath() + "assetbundles"), last.at("assetbundles"));
-  log.take();
+  EXPECT_THAT(asked(), Not(Contains(HasSubstr(".package"))));
 }
 
 TEST_F(Updates, TryToWriteFourTimes) {
@@ -324,18 +387,7 @@ TEST_F(Updates, FetchTheCodeByItself) {
   EXPECT_EQ(manager->NeedDownloadSize(), 5);
   EXPECT_EQ(manager->DownloadedSize(), 5);
   EXPECT_EQ(readText(manager->PatchPath() + kCode), "fresh");
-  log.expect("GenerateNewRouteMap Fail");  // nothing else has changed
   EXPECT_THAT(asked(), Contains(server.patchFolder(1) + "code.bytes.assetbundle"));
-}
-
-TEST_F(Updates, UseTheInstalledContentWhenTheirManifestIsDamaged) {
-  server.offer(1, installed(), first());
-  start();
-  replaceFile(folders.persistentData + "/patch/assetbundles", "damaged");
-  auto manager = start();
-  log.expect("Bootstrap Fatal Error not found assetBundle");
-  EXPECT_EQ(now(manager), installed());
-  EXPECT_EQ(manager->GetFilePatchStatus("assets/scripts"), EnumFilePatchStatus::NotPatched);
 }
 
 // --- Versions ---
