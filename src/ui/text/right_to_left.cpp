@@ -147,7 +147,7 @@ std::string QGUIRichTextParser::ConvertToArabicSimpleString(const std::string& o
 }
 
 std::string QGUIRichTextParser::ConvertToArabicRichString(const std::string& originalString) {
-  static const Pattern quotedColor(R"((<color=)\s*['"]*(#[a-f\d]{6}|#[a-f\d]{8})['"]*>)",
+  static const Pattern quotedColor(R"((<color=)\s*['"]*(#[a-f\d]{6}|#[a-f\d]{8})['"]*>(?!<a ))",
                                    Pattern::IgnoreCase);
   return quotedColor.replaced(toDisplayOrder(originalString), "$1$2>");
 }

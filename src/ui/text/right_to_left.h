@@ -64,7 +64,7 @@ class LocalizeLayoutText final : public Component {
 struct QGUIRichTextParser {
   static void describe(Class<QGUIRichTextParser>& c);
 
-  // Colours lose their quotes.
+  // Colours lose their quotes, but for those around links, which RichText knows by them.
   static std::string ConvertToArabicRichString(const std::string& originalString);
   static std::string ConvertToArabicSimpleString(const std::string& originalString);
 };

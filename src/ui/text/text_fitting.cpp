@@ -222,7 +222,9 @@ std::string TruncateWithSuffixText::StripLengthWithSuffix(const std::string& tex
 void TruncateWithSuffixText::populate(MeshBuilder& builder) {
   if (!font()) return;
   outputStr = StripLengthWithSuffix(text());
-  if (textLayout().layout(outputStr, settings())) addQuads(builder, textLayout().vertices());
+  TextSettings asked = settings();
+  if (outputStr != text()) asked.wrap = false;  // it has its lines
+  if (textLayout().layout(outputStr, asked)) addQuads(builder, textLayout().vertices());
 }
 
 void TruncateWithSuffixText::onUpdate() {

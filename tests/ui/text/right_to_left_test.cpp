@@ -186,6 +186,9 @@ TEST_F(RightToLeftTest, TagsSurviveTheReordering) {
   EXPECT_THAT(
       QGUIRichTextParser::ConvertToArabicRichString("<color='#ff0000'>" + kLetter + "</color>"),
       testing::StartsWith("<color=#ff0000>"));
+  const std::string link = "<color='#ff0000'><a href=shop>";
+  EXPECT_THAT(QGUIRichTextParser::ConvertToArabicRichString(link + kLetter + "</a></color>"),
+              testing::StartsWith(link));
 }
 
 TEST_F(RightToLeftTest, RowsAreTurnedWhileTheyAreShown) {
