@@ -101,10 +101,13 @@ void LocalizeLayoutText::ApplayLanguageSetting() {
     mLastStr.reset();
   } else {
     const bool isNew = !mLastStr || !isSameButForBlanks(text->text(), *mLastStr);
-    if (isNew) source_ = text->text();
-    // Fonts often come later than their text, and only what isn't centred is filled up with blanks.
-    const std::pair measured(Ref<Font>(text->font()), isCentred(text));
-    if (isNew || measured != measured_) {
+    if (isNew) source_ = text->text(), measurings_ = 0;
+    // Fonts and sizes often come later than their text. A box may also follow the text, and with it
+    // the blanks that are found here: that has to end.
+    const TextSettings measured = measuredSettings();
+    constexpr int kMostMeasurings = 20;
+    if (isNew || (measured != measured_ && measurings_ < kMostMeasurings)) {
+      ++measurings_;
       measured_ = measured;
       mLastStr = EnableAppendSpace ? ArabicHelper::Instance()->GetArabicText(text, source_)
                                    : GetArabicEntry(source_);
@@ -121,6 +124,16 @@ void LocalizeLayoutText::ApplayLanguageSetting() {
   const TextAnchor wanted = alignment(fixes);
   isTurned_ = wanted != mTextAnchor;
   text->setAlignment(wanted);
+}
+
+// What decides about the blanks before the text.
+TextSettings LocalizeLayoutText::measuredSettings() const {
+  TextSettings settings =
+      bindingText->settingsFor(bindingText->transform().rect()->rectangle().size());
+  settings.color = kWhite;
+  settings.lineSpacing = std::abs(settings.lineSpacing);
+  settings.anchor = isCentred(bindingText) ? TextAnchor::UpperCenter : TextAnchor::UpperLeft;
+  return settings;
 }
 
 float LocalizeLayoutText::lineSpacing(bool fixes) const {

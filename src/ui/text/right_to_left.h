@@ -46,13 +46,15 @@ class LocalizeLayoutText final : public Component {
 
  private:
   bool isFixed();
+  TextSettings measuredSettings() const;
   float lineSpacing(bool fixes) const;
   TextAnchor alignment(bool fixes) const;
 
   std::optional<std::string> mLastStr;  // what it has written
   bool isWriting_ = false;
-  std::string source_;                   // for this text
-  std::pair<Ref<Font>, bool> measured_;  // in this font; and whether it was centred
+  std::string source_;     // for this text
+  TextSettings measured_;  // in this way
+  int measurings_ = 0;
   bool mForceRTLFix = false, mEnableAnchorFix = true;
   float mLineSpacing = 1;
   TextAnchor mTextAnchor = TextAnchor::UpperLeft;

@@ -5,6 +5,7 @@
 #include "core/local_data.h"
 #include "engine/base/text.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/fit_to_content.h"
 #include "launch/patch/patch_mgr.h"
 #include "support/captured_log.h"
 #include "support/fonts.h"
@@ -139,6 +140,24 @@ TEST_F(RightToLeftTest, OnlyWhatIsntCentredIsFilledUp) {
   EXPECT_EQ(label->text(), text);
   UIManager::Motor_SetTextAlignment(label, TextAnchor::UpperLeft);
   EXPECT_EQ(label->text(), "    " + text);
+}
+
+TEST_F(RightToLeftTest, ABoxThatComesLaterIsFilledUp) {
+  const std::string text = letters(6) + " " + letters(8);
+  show(text);
+  label->transform().rect()->setSize({90, 40});
+  clock.step(0.1);
+  EXPECT_EQ(label->text(), "   " + text);
+  label->setFontSize(9);
+  clock.step(0.1);
+  EXPECT_EQ(label->text(), "    " + text);
+
+  // One that is as wide as its text comes to rest.
+  auto* fit = label->object().add<FitToContent>();
+  fit->setHorizontal(FitMode::Preferred);
+  clock.step(0.1, 3);
+  EXPECT_EQ(label->text(), text);
+  EXPECT_EQ(label->transform().rect()->rectangle().width, 15 * 9);
 }
 
 TEST_F(RightToLeftTest, AFontThatComesLaterIsMeasuredAnew) {
