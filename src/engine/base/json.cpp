@@ -24,7 +24,7 @@ int hexUnit(std::string_view text, size_t start) {
 
 // Makes strict JSON of what other writers leave in, without moving anything: blanks in place of
 // commas before a closing bracket, U+FFFD in place of halves of surrogate pairs written as escapes.
-std::string strictForm(std::string_view given) {
+std::string strictForm(std::string_view given, size_t mostComparisons) {
   std::string text = wellFormed(given);
   std::vector<size_t> members;  // of the brackets that are open
   size_t comparisons = 0;
@@ -44,7 +44,7 @@ std::string strictForm(std::string_view given) {
     if (c == '[' || c == '{') members.push_back(0);
     if (members.size() > kDeepest) throw JsonError("nested too deeply");
     if (c == ':' && !members.empty()) comparisons += members.back()++;
-    if (comparisons > kMostComparisons) throw JsonError("too many members");
+    if (comparisons > mostComparisons) throw JsonError("too many members");
     if (c != '"') continue;
 
     // Over the text to its closing quote.
@@ -117,8 +117,8 @@ bool holds(const Json& json) {
 
 }  // namespace
 
-Json parseJson(std::string_view text) {
-  std::string strict = strictForm(text);
+static Json parse(std::string_view text, size_t mostComparisons) {
+  std::string strict = strictForm(text, mostComparisons);
   try {
     return Json::parse(strict);
   } catch (const Json::exception& error) {
@@ -130,6 +130,9 @@ Json parseJson(std::string_view text) {
     throw JsonError(std::string(message));
   }
 }
+
+Json parseJson(std::string_view text) { return parse(text, kMostComparisons); }
+Json parseOwnJson(std::string_view text) { return parse(text, SIZE_MAX); }
 
 std::string jsonText(const Json& json, int indent) {
   std::string text;

@@ -17,8 +17,10 @@ struct JsonError : std::runtime_error {
 };
 
 // Commas before a closing bracket are allowed, malformed UTF-8 becomes U+FFFD. The error names line
-// and column.
+// and column. Texts with absurdly many members, which would take seconds, are refused.
 Json parseJson(std::string_view text);
+// The same for what the client or its packer has written: of any size.
+Json parseOwnJson(std::string_view text);
 
 // Compact, or with line breaks and `indent` blanks a level. Numbers are written as numberText does,
 // infinite ones as null.

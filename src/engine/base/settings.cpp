@@ -24,7 +24,7 @@ bool Settings::read() {
   isRead_ = true;
   try {
     Values stored;
-    const Json json = isThere ? parseJson(text) : Json::object();
+    const Json json = isThere ? parseOwnJson(text) : Json::object();
     for (auto& [key, value] : json.items()) {
       if (value.is_string()) {
         stored[key] = jsonGet<std::string>(json, key);

@@ -130,7 +130,7 @@ std::shared_ptr<AssetContent> readFile(const BundledAsset& asset) {
     if (kind && kind->read)
       content->make = kind->read({asset.name, std::move(bytes)});
     else
-      content->json = asset.entry < 0 ? Json::object() : parseJson(ByteView(bytes).text());
+      content->json = asset.entry < 0 ? Json::object() : parseOwnJson(ByteView(bytes).text());
     for (const Json* json : {&std::as_const(content->json), &asset.fields}) {
       eachReference(*json, [&](const Json& reference) {
         content->references.push_back(jsonGet<std::string>(reference, "asset"));

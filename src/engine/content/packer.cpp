@@ -54,7 +54,7 @@ Json usualKinds(const std::string& name, const Bytes& content) {
     if (!trim(ByteView(content).text()).starts_with('{')) {
       throw std::runtime_error("files of this kind can't be packed");
     }
-    kinds[jsonGet<std::string>(parseJson(ByteView(content).text()), "type")] = Json::object();
+    kinds[jsonGet<std::string>(parseOwnJson(ByteView(content).text()), "type")] = Json::object();
   }
   return kinds;
 }
@@ -117,7 +117,7 @@ void packFile(const Json& asset, const std::string& name, const std::string& pat
       if (!line.fields.contains("texture")) line.fields["texture"] = {{"asset", name}};
     }
     bool isJson = line.hasFile && !(known && known->read);
-    if (isJson) collectReferences(parseJson(ByteView(content).text()), name, bundle.references);
+    if (isJson) collectReferences(parseOwnJson(ByteView(content).text()), name, bundle.references);
     collectReferences(line.fields, name, bundle.references);
     bundle.lines.push_back(std::move(line));
   }

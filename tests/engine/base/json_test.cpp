@@ -61,6 +61,7 @@ TEST(Json, RejectsWhatIsNone) {
   std::string members = "{";
   for (int i = 0; i < 30'000; ++i) members += "\"" + std::to_string(i) + "\":0,";
   EXPECT_THROW(parseJson(members + "}"), JsonError);
+  EXPECT_EQ(parseOwnJson(members + "}").size(), 30'000u);
   try {
     parseJson("{\n \"token\": secret}");
     FAIL();
