@@ -5,6 +5,7 @@
 #include "core/script/lua_host_manager.h"
 #include "engine/base/folders.h"
 #include "engine/render/effect_renderers.h"
+#include "engine/render/particle_system.h"
 #include "engine/render/textures/capture.h"
 #include "engine/render/textures/sprite.h"
 #include "engine/render/textures/texture.h"
@@ -78,6 +79,28 @@ TEST_F(ShippedClient, HasTheEffectsOfItsCameras) {
                      ->add<SpriteRenderer>();
   figure->sprite = make<Sprite>(whiteTexture(), Rect{0, 0, 1, 1}, Vec2(0.5f), 0.005f);
   light(figure->object(), "UIFX");
+  EXPECT_THAT(log.take(), testing::IsEmpty());
+}
+
+// When its asset is there already, an effect arrives before its window shows.
+TEST_F(ShippedClient, PlaysTheEffectsOfAWindowThatIsStillHidden) {
+  LuaHostManager::DoLuaScript(R"(
+    function addSparks(parent)
+      Kvrn.Engine.CEffectMgr.Inst:AddUIFXByPath("fx/landed.prefab", parent, true, 0, 0, 1, -1,
+                                                1, 1, 1, false, true)
+    end
+    addSparks(Kvrn.UI.UIManager.instance.CommonUIRoot.object))");
+  clock.step(0.05, 8);
+  LuaHostManager::DoLuaScript(R"(
+    require "Windows".open("Settings", function(window)
+      window:setActive(false)
+      addSparks(window)
+      window:setActive(true)
+    end))");
+  clock.step(0.05, 8);
+  auto* sparks = UIManager::instance->m_dicLoaded.at(3)->getBelow<ParticleSystem>();
+  ASSERT_TRUE(sparks);
+  EXPECT_TRUE(sparks->isPlaying());
   EXPECT_THAT(log.take(), testing::IsEmpty());
 }
 
