@@ -3,6 +3,8 @@
 
 #include "cards/card_render_object.h"
 #include "cards/card_table.h"
+#include "cards/new_card_resource_manager.h"
+#include "core/script/lua_host_manager.h"
 #include "engine/base/folders.h"
 #include "engine/base/settings.h"
 #include "engine/canvas/fade_group.h"
@@ -40,7 +42,10 @@ struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
     folders.streamingAssets = buildFolder() + "/sample";
     answerJavaCalls();
     startLaunch();
-    for (int i = 0; i < 40 && !isLaunched(); ++i) wait(0.5);
+    for (int i = 0; i < 400 && !findComponent<CCardRenderObject>(); ++i) wait(0.05);
+    // The first card that is seen has its pictures.
+    EXPECT_EQ(NewCardResourceManager::Instance()->GetLoadStatus("Default"), LoadStatus::Loaded);
+    wait(1);
     EXPECT_TRUE(isLaunched());
     wait(2);
     log.take();
@@ -134,7 +139,9 @@ TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
 
 TEST_P(SampleTest, PraisesWhoeverPlaysAllCards) {
   while (hand().childCount() > 0) {
-    const Vec2 place = placeOf(*hand().child(0));
+    // At its lower end: the card rises, and the finger stays.
+    const Transform& card = *hand().child(0);
+    const Vec2 place(Camera::main()->worldToScreen(card.pointToWorld({-0.17f, 0, -0.29f})));
     touch(TouchPhase::Began, place);
     touch(TouchPhase::Ended, place);
   }
@@ -154,6 +161,13 @@ TEST_P(SampleTest, HasSettings) {
     touch(TouchPhase::Began, place);
     touch(TouchPhase::Ended, place);
   };
+  // Closed on its way, the window doesn't come.
+  LuaHostManager::DoLuaScript(
+      "local Windows = require 'Windows'\n"
+      "Windows.open('Settings', require 'Settings')\n"
+      "Windows.close 'Settings'");
+  wait(0.5);
+  EXPECT_FALSE(UIManager::IsLoaded(3));
   tap(2, "Settings");
   ASSERT_TRUE(UIManager::IsLoaded(3));
   tap(3, "Panel/Volume");
@@ -164,12 +178,19 @@ TEST_P(SampleTest, HasSettings) {
   EXPECT_EQ(CCardRenderObject::bgPath, "custom_card_back_face_1");
   tap(3, "Panel/Done");
   EXPECT_FALSE(UIManager::IsLoaded(3));
+
+  // The next start knows them.
+  LuaHostManager::DoLuaScript(
+      "function Kept() package.loaded.Saved = nil; return require('Saved').back end");
+  EXPECT_EQ(LuaHostManager::Ask("Kept").number(), 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, SampleTest,
                          testing::Values(std::pair(960, 540),    // a monitor
                                          std::pair(1200, 540),   // a phone
-                                         std::pair(720, 540)));  // a tablet
+                                         std::pair(720, 540),    // a tablet
+                                         std::pair(540, 720),    // which is held upright
+                                         std::pair(540, 960)));  // like this phone
 
 TEST(Sample, RecordsWhichBundlesAreUsed) {
   CapturedLog log;

@@ -1,9 +1,13 @@
 -- A hand of cards. The client runs this file first, and then calls StartUp.
+local Card = require "Card"
 local Sounds = require "Sounds"
 local Windows = require "Windows"
 
 function StartUp()
   Sounds.play "table"
-  Windows.open "Title"
-  Windows.open("Hud", require "Hud")
+  -- The client shows its own picture until the first two windows are there.
+  Card.loadPictures(function()
+    Windows.open "Title"
+    Windows.open("Hud", require "Hud")
+  end)
 end

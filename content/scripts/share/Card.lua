@@ -1,11 +1,29 @@
 -- One card: what it shows, where it goes, and how it bends on its way.
-local Card = {back = 0}  -- the back of all cards, by the number of its picture
+local Saved = require "Saved"
+
+local Card = {}
 Card.__index = Card
 
+local Ticks = Kvrn.Engine.CTickMgr
 local Motion = Kvrn.Engine.CardEffectManager
 local RenderObject = Kvrn.Engine.CRenderObject
 local colors = {Sun = "#e08a1e", Moon = "#7d4f86", Leaf = "#5c8a3c", Drop = "#2b7f9a"}
 local outCubic = 9
+local size = Vector3(0.467, 0.01, 0.654)
+
+-- All at once, before the first card is seen.
+function Card.loadPictures(ready)
+  local pictures = NewCardResourceManager.Instance
+  pictures:RegisterAllTextures()
+  pictures:LoadRegisterTextures "Default"
+  pictures:LoadRegisterTextures "Addtion"
+  local tick
+  tick = Ticks.RegisterUpdateTick_lua(function()
+    if not pictures:IsAllResourceLoadDone() then return end
+    Ticks.UnRegisterUpdateTick_lua(tick)
+    ready()
+  end, 1)
+end
 
 -- Lies in the middle of the place, face down.
 function Card.new(suit, number, place)
@@ -24,11 +42,12 @@ function Card:destroy()
   Motion.Motor_TweenKitKill(self.object.transform)
   self.model:ReSetBend()
   self:ignoreTouches()
+  self:touchBelow(0)
   self.model:Destroy()
 end
 
 -- After another back was chosen.
-function Card:showBack() self.model:SetCustomCardBack(Card.back) end
+function Card:showBack() self.model:SetCustomCardBack(Saved.back) end
 
 -- Calls the action whenever a finger does this to the card.
 function Card:on(kind, action)
@@ -40,6 +59,12 @@ end
 function Card:ignoreTouches()
   local trigger = self.object:get(EventTrigger)
   while #self.events > 0 do trigger:remove(table.remove(self.events)) end
+end
+
+-- Also hears touches so far below its lower end.
+function Card:touchBelow(far)
+  local area = self.object:get(BoxCollider)
+  area.center, area.size = Vector3(0, 0, -far / 2), size + Vector3(0, 0, far)
 end
 
 -- Higher ones are drawn over lower ones.

@@ -1,5 +1,6 @@
 -- A list of the backs that cards can have, and a card that turns to show the chosen one.
 local Card = require "Card"
+local Saved = require "Saved"
 local Table = require "Table"
 local Windows = require "Windows"
 
@@ -27,9 +28,10 @@ return function(view)
     UI.Motor_GetQGUIText(row.Root, "Name").text = names[back + 1]
     UI.Motor_QGUIRawImageLoadUITexture(
       UI.Motor_GetQGUIRawImage(row.Root, "Back"), textures .. back .. ".png", "CardBacks")
-    UI.Motor_SafeSetActive(UI.Motor_FindQGUIGameObject(row.Root, "Chosen"), back == Card.back)
+    UI.Motor_SafeSetActive(UI.Motor_FindQGUIGameObject(row.Root, "Chosen"), back == Saved.back)
     Windows.onClick(row.Root, "", function()
-      Table.setBack(back)
+      Saved.back = back
+      Table.showBacks()
       sample:showBack()
       list:Fill(#names)
     end)

@@ -1,4 +1,5 @@
 -- The window of settings.
+local Saved = require "Saved"
 local Sounds = require "Sounds"
 local Windows = require "Windows"
 
@@ -11,12 +12,13 @@ return function(window)
   UI.Motor_TweenKitScale(panel, 1, 0.25, nil, 0, nil, outBack, 1, true, true)
 
   local volume = UI.Motor_GetQGUISlider(panel, "Volume")
-  volume.value = Sounds.volume()
+  volume.value = Saved.volume
   volume.changed:add(Sounds.setVolume)
 
   local removeBacks =
     Windows.addView(UI.Motor_FindQGUIGameObject(panel, "CardBacks"), "CardBacks", require "CardBacks")
   Windows.onClick(panel, "Done", function()
+    Saved.write()
     removeBacks()
     Windows.close "Settings"
   end)

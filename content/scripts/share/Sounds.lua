@@ -1,4 +1,6 @@
 -- The sounds of the game. Everybody asks for them by the names of their events.
+local Saved = require "Saved"
+
 local Sounds = {}
 
 local Manager = Pellux.Engine.NewSoundManager
@@ -8,7 +10,7 @@ local events = {
   land = {clip = "Assets/Sounds/Land.wav"},
   praise = {clip = "Assets/Sounds/Praise.wav"},
 }
-local lastHandle, volume = 0, 1
+local lastHandle = 0
 
 -- Answers a handle, by which the sound can be stopped. Music goes on until then.
 function Sounds.play(name)
@@ -27,11 +29,11 @@ function Sounds.stop(handle)
 end
 
 -- Of everything, from 0 to 1.
-function Sounds.volume() return volume end
 function Sounds.setVolume(value)
-  volume = value
+  Saved.volume = value
   Manager.Inst:Motor_SetGlobalVolume(value)
 end
+Sounds.setVolume(Saved.volume)
 
 -- Timelines and the client's own widgets ask here, too.
 LuaHostManager.notifyCallback.NewSoundManager_PlaySound = Sounds.play

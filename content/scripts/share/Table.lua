@@ -1,5 +1,7 @@
 -- The table with its deck, the player's hand and the pile in the middle.
 local Card = require "Card"
+local Saved = require "Saved"
+local Screen = require "Screen"
 local Sounds = require "Sounds"
 
 local Table = {}
@@ -25,6 +27,7 @@ local function raise(card)
   card:setOrder(200)
   card:glide(position + Vector3(0, 0.1, 0.16), angles / 2, 0.2)
   card:bend(0, 70, 0.2)
+  card:touchBelow(0.3)  -- the finger that has raised it stays where it is
 end
 
 local function lower(card, seconds)
@@ -32,6 +35,7 @@ local function lower(card, seconds)
   card:setOrder(100 + card.index)
   card:glide(position, angles, seconds)
   card:bend(0, 0, seconds)
+  card:touchBelow(0)
 end
 
 local function arrangeHand(seconds)
@@ -55,8 +59,10 @@ local function play(card)
   local height = #pile
   local place = Vector3(math.random() * 0.14 - 0.07, 0.003 * height, math.random() * 0.1 - 0.05)
   card:join(view.centerCardAre)
-  card:setOrder(height)
+  card:setOrder(300 + height)  -- over the hand until it has landed
+  card:touchBelow(0)
   card:glide(place, Vector3(0, math.random(-14, 14), 0), 0.45, function()
+    card:setOrder(height)
     card:bend(0, 0, 0.15)
     Sounds.play "land"
     local x, y, z = UI.Motor_GetGoPosition(view.centerCardAre)
@@ -111,24 +117,30 @@ function Table.deal()
   Motion.Motor_PlaySequence(dealing)
 end
 
-function Table.setBack(number)
-  Card.back = number
-  view:SetCustomCardBack(number)
+function Table.showBacks()
+  view:SetCustomCardBack(Saved.back)
   for _, cards in ipairs {hand, pile} do
     for _, card in ipairs(cards) do card:showBack() end
   end
 end
 
-function Table.open(changed)
-  onChange = changed
-  NewCardResourceManager.Instance:RegisterAllTextures()
-  view = Kvrn.Engine.CardResManager.Inst():CreateCardTable()
-  Table.setBack(Card.back)
-  -- The table says where it wants to be seen from.
+-- The table says from where it wants to be seen. An upright screen shows more above and below: the
+-- hand stays at the lower edge, and the deck moves over the middle.
+local function look(upright)
   local seat = view.transform:find("Seat")
   local camera = Kvrn.Engine.CMainCamera.Main
-  camera.fieldOfView = 30
   camera.transform.position, camera.transform.rotation = seat.position, seat.rotation
+  local slope = math.max(0.268, 0.26 * upright)  -- from the middle of the picture to its upper edge
+  camera.fieldOfView = math.deg(2 * math.atan(slope))
+  view.myCardAre.localPosition = Vector3(0, 0.338 - 2.55 * slope, 2.55)
+  view.createCardAre.localPosition = upright > 1 and Vector3(-0.7, 0.01, 1.25) or Vector3(-1.2, 0.01, 0.5)
+end
+
+function Table.open(changed)
+  onChange = changed
+  view = Kvrn.Engine.CardResManager.Inst():CreateCardTable()
+  Table.showBacks()
+  Screen.follow(look)
   Table.deal()
 end
 

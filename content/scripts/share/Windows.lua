@@ -1,11 +1,15 @@
 -- Opens and closes windows, and views inside them. Each has a template in Assets/Windows.
+local Screen = require "Screen"
+
 local Windows = {}
 
 local UI = Kvrn.UI.UIManager
 -- By their numbers; later ones lie over earlier ones. The client waits for the first two.
 local names = {"Title", "Hud", "Settings"}
 local numbers, views = {}, 0
-local openWindow, openView = {}, {}  -- what brings them to life
+local coming = {}  -- what brings a window to life once it is there, or false when it was closed by then
+local shown = {}
+local openView = {}
 
 local function template(name) return "Assets/Windows/" .. name .. ".prefab" end
 
@@ -17,17 +21,46 @@ end
 -- `opened` gets the window when it is there.
 function Windows.open(name, opened)
   local number = numbers[name]
-  openWindow[number] = opened
-  UI.LoadWidget(number, number, name, 0, false, false, false)
+  if shown[number] then return end
+  local isNew = coming[number] == nil
+  coming[number] = opened or function() end
+  if isNew then UI.LoadWidget(number, number, name, 0, false, false, false) end
 end
 
-function Windows.close(name) UI.UnloadWidget(numbers[name], name) end
+-- The client can't stop a window that is on its way: it is closed when it arrives.
+function Windows.close(name)
+  local number = numbers[name]
+  if coming[number] then coming[number] = false end
+  if not shown[number] then return end
+  shown[number] = nil
+  UI.UnloadWidget(number, name)
+end
+
+-- Windows are laid out for a screen that lies. On an upright one they are narrower, and enlarged.
+local scale = 1
+local function fit(window)
+  local rect, half = window.transform, 0.5 / scale
+  rect.anchorMin, rect.anchorMax = Vector2(0.5 - half, 0.5 - half), Vector2(0.5 + half, 0.5 + half)
+  rect.localScale = Vector3(scale, scale, 1)
+end
+
+Screen.follow(function(upright)
+  scale = math.max(1, math.min(upright, 1.6))
+  for _, window in pairs(shown) do fit(window) end
+end)
 
 -- The client calls this. The window is still hidden.
 function LoadWidgetOkCallback(window, number)
+  local opened = coming[number]
+  coming[number] = nil
+  if not opened then return UI.UnloadWidget(number, names[number]) end
+  shown[number] = window
+  fit(window)
   window:setActive(true)
-  if openWindow[number] then openWindow[number](window) end
+  opened(window)
 end
+
+function LoadWidgetFailCallback(number) coming[number] = nil end
 
 -- Answers a function that removes the view. What `opened` answers is called before.
 function Windows.addView(parent, name, opened)
@@ -43,11 +76,12 @@ end
 
 function LoadCompOkCallback(view, number) openView[number](view) end
 
--- In place of what a click on that part has done before.
+-- In place of what a click on that part has done before. The function goes with the button.
+-- `Motor_RegisterQGUIButtonOnClick` keeps it until `Motor_UnRegisterLuaFun` gets its handle back.
 function Windows.onClick(window, path, action)
-  local button = UI.Motor_GetQGUIButton(window, path)
-  UI.Motor_ClearClickCallback(button)
-  UI.Motor_RegisterQGUIButtonOnClick(button, action)
+  local click = UI.Motor_GetQGUIButton(window, path).click
+  click:removeAll()
+  click:add(action)
 end
 
 return Windows
