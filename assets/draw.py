@@ -51,7 +51,15 @@ def coin():
                  '<circle cx="48" cy="46" r="33" fill="#e9a545"/>' + symbol("Sun", 48, 46, 48, "#fbe3b0"))
 
 
+def nobody():
+    """A player whose face isn't there yet."""
+    draw.picture("../Res/UI/Nobody", 188, 188, '<clipPath id="c"><rect width="188" height="188" rx="20"/></clipPath>'
+                 '<g clip-path="url(#c)"><rect width="188" height="188" fill="#dccbb8"/>'
+                 '<g fill="#b89f89"><circle cx="94" cy="76" r="36"/><ellipse cx="94" cy="184" rx="68" ry="62"/></g></g>')
+
+
 fan()
 logo()
 shapes()
 coin()
+nobody()

@@ -58,6 +58,12 @@ Canvas* Canvas::above(const Transform& place) {
   return nullptr;
 }
 
+Canvas* Canvas::getOrAdd(SceneObject& object) {
+  const Canvas* window = above(object.transform());
+  if (window && object.layer() == 0) object.setLayer(window->object().layer());
+  return object.getOrAdd<Canvas>();
+}
+
 const Canvas& Canvas::root() const {
   const Canvas* root = this;
   for (const Transform* t = transform().parent(); t; t = t->parent()) {

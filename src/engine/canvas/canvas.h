@@ -76,6 +76,9 @@ class Canvas final : public Component {
 
   // The nearest canvas at or above a place, disabled ones too.
   static Canvas* above(const Transform& place);
+  // The object's own one, added if need be. Cameras ask for the layer of each canvas, so one on
+  // "Default" comes to that of the canvas above.
+  static Canvas* getOrAdd(SceneObject& object);
 
   // The shown canvases that have a sorting of their own (roots always do), from back to front.
   static const std::vector<Canvas*>& inDrawingOrder();

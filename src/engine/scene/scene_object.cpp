@@ -20,6 +20,7 @@ SceneObject* SceneObject::create(const std::string& name, Transform* parent,
                                  const std::vector<const ClassInfo*>& components) {
   Ref<SceneObject> made = make<SceneObject>();
   made->setName(name);
+  if (parent) made->layer_ = parent->object().layer();
   made->transform_->moveTo(parent, parent ? nullptr : &Scene::active());
   LifeCycle::refresh(*made);
   if (parent) parent->childrenChanged();

@@ -17,7 +17,7 @@ class SceneObject final : public Object {
  public:
   static void describe(Class<SceneObject>& c);
 
-  // A new active object in the active scene, or below a parent.
+  // A new active object in the active scene, or below a parent, on whose layer it then is.
   static SceneObject* create(const std::string& name = "", Transform* parent = nullptr,
                              const std::vector<const ClassInfo*>& components = {});
   // An empty template: a tree outside all scenes. No hooks run in it, nobody finds it. Its parts

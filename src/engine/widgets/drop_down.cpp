@@ -17,11 +17,7 @@ namespace {
 constexpr int kListOrder = 30000;
 
 void raise(SceneObject& object, int order) {
-  // Cameras look at the layers of canvases.
-  if (const Canvas* window = Canvas::above(object.transform())) {
-    object.setLayer(window->object().layer());
-  }
-  auto* canvas = object.getOrAdd<Canvas>();
+  Canvas* canvas = Canvas::getOrAdd(object);
   canvas->setOwnSorting(true);
   canvas->setSortingLayer(static_cast<int>(sortingLayers.size()) - 1);
   canvas->setSortingOrder(order);

@@ -22,7 +22,6 @@ constexpr float kSpacing = 8;
 // Its place counts from the upper left corner of the one above.
 SceneObject* addObject(const char* name, Transform& parent) {
   SceneObject* object = SceneObject::create(name, &parent);
-  object->setLayer(parent.object().layer());
   RectTransform& rect = object->transform().makeRect();
   rect.setAnchorMin({0, 1});
   rect.setAnchorMax({0, 1});

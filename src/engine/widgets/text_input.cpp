@@ -83,7 +83,6 @@ void TextInput::onLateUpdate() {
   if (!isEdited_ || !label_ || !label_->font()) return;
   if (!caret_) {
     SceneObject* object = SceneObject::create("Caret", &label_->transform());
-    object->setLayer(label_->object().layer());
     caret_ = object->add<Image>();
     caret_->setRaycastTarget(false);
   }

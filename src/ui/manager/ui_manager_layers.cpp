@@ -122,7 +122,7 @@ void UIManager::AddCanvas(SceneObject* go, int32_t offset) {
   if (auto& fix = hotfix<&UIManager::AddCanvas>) return fix(go, offset);
   const Canvas* parent = GetComponentFromParent<Canvas>(go);
   if (!parent) return;
-  Canvas* canvas = go->getOrAdd<Canvas>();
+  Canvas* canvas = Canvas::getOrAdd(*go);
   canvas->setOwnSorting(true);
   canvas->setSortingLayer(parent->sortingLayer());
   canvas->setSortingOrder(parent->sortingOrder() + offset);
@@ -143,7 +143,7 @@ void UIManager::RefreshCanvans(SceneObject* go, int32_t offset) {
 static void Motor_SetSortingLayerAndOrder(SceneObject* go, const std::string& sortingLayerName,
                                           int32_t order) {
   if (!go) return D::LogError("go is null in Motor_SetSortingLayerAndOrder");
-  Canvas* canvas = go->getOrAdd<Canvas>();
+  Canvas* canvas = Canvas::getOrAdd(*go);
   canvas->setOwnSorting(true);
   canvas->setSortingLayerName(sortingLayerName);
   canvas->setSortingOrder(order);

@@ -41,7 +41,6 @@ std::vector<LetterBox> boxesOfLetters(const Label& label, size_t begin, size_t e
 SceneObject& addBelow(Component& owner, const std::string& name) {
   SceneObject& made = *SceneObject::create(name, &owner.transform());
   made.transform().makeRect();
-  made.setLayer(owner.object().layer());
   return made;
 }
 
