@@ -19,7 +19,11 @@ class DrawList {
   explicit DrawList(Canvas& canvas) : canvas_(canvas) {}
 
   // Who is in it, and in which order, is to be found out again.
-  void treeChanged() { treeChanged_ = true; }
+  void treeChanged() {
+    treeChanged_ = true;
+    ++treeVersion_;
+  }
+  uint32_t treeVersion() const { return treeVersion_; }
   // One of its slots has something else to draw.
   void changed() { isToClip_ = isToBuild_ = true; }
 
@@ -80,6 +84,7 @@ class DrawList {
   Batcher batcher_;
   uint32_t moves_ = 0;  // what Transform::moves was when all places were looked at
   bool treeChanged_ = true;
+  uint32_t treeVersion_ = 0;
   bool isToClip_ = true, isToBuild_ = true;
   // The frame in which it was built while letters were on the move; they get sharp when they rest.
   int64_t movingIn_ = 0;

@@ -2,6 +2,8 @@
 
 #include "core/logger.h"
 #include "engine/base/text.h"
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/draw_list.h"
 #include "engine/canvas/image.h"
 #include "engine/render/textures/sprite.h"
 #include "engine/render/textures/texture.h"
@@ -82,7 +84,12 @@ void UseSoftMaskOpt::AddSoftMaskableComponentsForChildren() {
   mChildrenSoftMaskableSet.clear();
   for (Graphic* graphic : object().getAllBelow<Graphic>(Search::InactiveToo)) {
     if (&graphic->object() == &object()) continue;
-    mChildrenSoftMaskableSet.emplace_back(graphic->object().getOrAdd<SoftMaskable>());
+    auto* maskable = graphic->object().get<SoftMaskable>();
+    if (!maskable) {
+      maskable = graphic->object().add<SoftMaskable>();
+      graphic->markMaterialDirty();
+    }
+    mChildrenSoftMaskableSet.emplace_back(maskable);
   }
 }
 
@@ -141,6 +148,11 @@ Vec4 UseSoftMaskOpt::slicesInMask() const {
 
 void UseSoftMaskOpt::onLateUpdate() {
   if (!graphicMask) return;
+  // Widgets may come at any depth, and get their graphics later.
+  if (Canvas* canvas = Canvas::above(transform())) {
+    const uint32_t tree = canvas->drawList().treeVersion();
+    if (std::exchange(seenTree_, tree) != tree) AddSoftMaskableComponentsForChildren();
+  }
   const RectTransform& rect = *transform().rect();
   const Rect area = rect.rectangle();
   const Vec3 low = rect.pointToWorld({area.min(), 0}), high = rect.pointToWorld({area.max(), 0});

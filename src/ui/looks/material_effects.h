@@ -51,7 +51,6 @@ class UseSoftMaskOpt final : public Component {
 
   void onEnabled() override;
   void onDisabled() override;
-  void onChildrenChanged() override { AddSoftMaskableComponentsForChildren(); }
   void onLateUpdate() override;
 
  private:
@@ -66,6 +65,7 @@ class UseSoftMaskOpt final : public Component {
   Vec4 sliceBorder{0};  // left, bottom, right, top
   Vec4 maskSlicedPre{0.5f};
   std::vector<Ref<SoftMaskable>> mChildrenSoftMaskableSet;
+  uint32_t seenTree_ = 0;  // the version of the canvas's tree at which they were looked for
 };
 
 // Draws a graphic below a soft mask with a copy of its material, which knows the mask.
