@@ -53,38 +53,48 @@ int ListScroller::itemsInLine() const {
   return cell > 0 ? std::max(1, static_cast<int>((room + 0.001f) / cell)) : 1;
 }
 
-double ListScroller::lineStart(int line) const {
+float ListScroller::templateSize() const {
   const ListParameters& set = settings();
-  return line == 0 ? set.padding.before(axis()) : lineEnds_[line - 1] + set.spacing;
+  return set.itemSize > 0 ? set.itemSize : set.rowTemplate->size()[axis()];
 }
 
 double ListScroller::contentSize() const {
   const Padding& padding = settings().padding;
-  if (lineEnds_.empty()) return padding.along(axis());
-  return lineEnds_.back() + padding.along(axis()) - padding.before(axis());
+  if (lines_.empty()) return padding.along(axis());
+  return lines_.back().end() + padding.along(axis()) - padding.before(axis());
 }
 
-void ListScroller::setLineSizes(const std::vector<float>& sizes) {
-  lineEnds_.clear();
-  for (float size : sizes) {
-    lineEnds_.push_back(lineStart(static_cast<int>(lineEnds_.size())) + size);
+// From the first one whose place may have changed.
+void ListScroller::placeLines(size_t from) {
+  const ListParameters& set = settings();
+  const std::pair edgeAndSpacing(set.padding.before(axis()), set.spacing);
+  if (std::exchange(edgeAndSpacing_, edgeAndSpacing) != edgeAndSpacing) from = 0;
+  double start = from == 0 ? set.padding.before(axis()) : lines_[from - 1].end() + set.spacing;
+  for (size_t i = from; i < lines_.size(); ++i) {
+    lines_[i].start = start;
+    start = lines_[i].end() + set.spacing;
   }
   linesChanged_ = true;
 }
 
-void ListScroller::changeLine(int line, double by) {
-  for (size_t i = line; i < lineEnds_.size(); ++i) lineEnds_[i] += by;
-  linesChanged_ = true;
+void ListScroller::resizeLine(int line, float size) {
+  lines_[line].size = size;
+  lines_[line].reset = resets_;
+  placeLines(line);
+}
+
+void ListScroller::keepSize(int index) {
+  if (index >= 0 && index < itemCount_) lines_[index / itemsInLine()].reset = resets_;
 }
 
 float ListScroller::itemSize(int index) const {
-  return index >= 0 && index < itemCount_ ? lineSize(index / itemsInLine()) : 0;
+  return index >= 0 && index < itemCount_ ? lines_[index / itemsInLine()].size : 0;
 }
 
 double ListScroller::positionFor(int index, float viewPoint, float itemPoint) const {
   if (itemCount_ == 0) return 0;
-  const int line = std::min(index, itemCount_ - 1) / itemsInLine();
-  const double place = lineStart(line) + lineSize(line) * itemPoint - viewLength() * viewPoint;
+  const Line& line = lines_[std::min(index, itemCount_ - 1) / itemsInLine()];
+  const double place = line.start + line.size * itemPoint - viewLength() * viewPoint;
   return std::clamp(place, 0., lastPosition());
 }
 
@@ -95,23 +105,28 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
   startUp();
   if (!isInitialized_) return;
   count = std::max(count, 0);
+  index = std::clamp(index, 0, itemCount_);
+  const int room = kMostItems - (change == CountChange::Insert ? itemCount_ : 0);
+  if (change != CountChange::Remove && count > room) {
+    log::error(std::to_string(count) + " more items are too many for a list", this);
+    count = room;
+  }
   const double before = contentSize();
   const int inLine = itemsInLine();
-  const ListParameters& set = settings();
-  const float size = set.itemSize > 0 ? set.itemSize : set.rowTemplate->size()[axis()];
-  // Items keep their sizes until they are measured again: whoever fills a list anew shall find the
-  // same place in it.
-  std::vector<float> sizes;
-  for (size_t i = 0; i < lineEnds_.size(); ++i) sizes.push_back(lineSize(static_cast<int>(i)));
-  index = std::clamp(index, 0, itemCount_);
+  const Line line{0, templateSize(), resets_};
+  size_t firstMoved = lines_.size();
   switch (change) {
     case CountChange::Reset:
       itemCount_ = count;
+      ++resets_;
       for (RowHolder* holder : shown_) holder->isOutdated = true;
       break;
     case CountChange::Insert:
       itemCount_ += count;
-      if (inLine == 1) sizes.insert(sizes.begin() + index, count, size);
+      if (inLine == 1) {
+        lines_.insert(lines_.begin() + index, count, line);
+        firstMoved = index;
+      }
       for (RowHolder* holder : shown_) {
         if (holder->itemIndex >= index) holder->itemIndex += count;
       }
@@ -119,7 +134,10 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
     case CountChange::Remove:
       count = std::min(count, itemCount_ - index);
       itemCount_ -= count;
-      if (inLine == 1) sizes.erase(sizes.begin() + index, sizes.begin() + index + count);
+      if (inLine == 1) {
+        lines_.erase(lines_.begin() + index, lines_.begin() + index + count);
+        firstMoved = index;
+      }
       for (RowHolder* holder : shown_) {
         if (holder->itemIndex >= index + count)
           holder->itemIndex -= count;
@@ -128,8 +146,8 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
       }
       break;
   }
-  sizes.resize((itemCount_ + inLine - 1) / inLine, size);
-  setLineSizes(sizes);
+  lines_.resize((itemCount_ + inLine - 1) / inLine, line);
+  placeLines(std::min(firstMoved, lines_.size()));
 
   if (holdEndEdge) position_ += contentSize() - before;
   position_ = std::clamp(position_, 0., lastPosition());
@@ -142,9 +160,9 @@ void ListScroller::resizeItem(int index, float size, bool holdEndEdge, bool reco
                               bool correctPosition, bool keepVelocity) {
   if (index < 0 || index >= itemCount_) return;
   const int line = index / itemsInLine();
-  const double by = static_cast<double>(size) - lineSize(line);
+  const double by = static_cast<double>(size) - lines_[line].size;
   const bool staysAtStart = correctPosition && position_ <= 0;
-  changeLine(line, by);
+  resizeLine(line, size);
   if (holdEndEdge && !staysAtStart) position_ += by;
   if (correctPosition && !isDragging()) position_ = std::clamp(position_, 0., lastPosition());
   if (!keepVelocity) velocity = Vec2(0);
@@ -172,7 +190,7 @@ void ListScroller::showAt(std::function<double()> place) {
 }
 
 void ListScroller::showRows() {
-  if (!isInitialized_ || isShowing_) return;
+  if (!isInitialized_ || isShowing_ || destroyed()) return;
   isShowing_ = true;
   guarded(object(), [&] {
     // Rows that fit their content may turn out larger or smaller, and make room for others.
@@ -181,15 +199,16 @@ void ListScroller::showRows() {
       linesChanged_ = false;
       if (target_) position_ = target_();
       const int inLine = itemsInLine();
-      const auto first = std::upper_bound(lineEnds_.begin(), lineEnds_.end(), position_);
-      const auto last = std::lower_bound(first, lineEnds_.end(), position_ + viewLength());
-      firstNeeded_ = static_cast<int>(first - lineEnds_.begin()) * inLine;
-      endNeeded_ = std::min(static_cast<int>(last - lineEnds_.begin() + 1) * inLine, itemCount_);
+      const auto first = std::ranges::upper_bound(lines_, position_, {}, &Line::end);
+      const auto last =
+          std::ranges::lower_bound(first, lines_.end(), position_ + viewLength(), {}, &Line::end);
+      firstNeeded_ = static_cast<int>(first - lines_.begin()) * inLine;
+      endNeeded_ = std::min(static_cast<int>(last - lines_.begin() + 1) * inLine, itemCount_);
       bindRows();
-    } while (linesChanged_ && ++rounds < 100);
+    } while (linesChanged_ && !destroyed() && ++rounds < 100);
   });
   isShowing_ = false;
-  placeRows();
+  if (!destroyed()) placeRows();
 }
 
 bool ListScroller::isNeeded(const RowHolder& holder) const {
@@ -201,8 +220,9 @@ void ListScroller::bindRows() {
   for (int index = firstNeeded_; index < endNeeded_; ++index) {
     if (findHolder(index)) continue;
     const Ref<RowHolder> holder = takeHolder(index);
-    if (!holder) return;
+    if (!holder || destroyed()) return;
     guarded(holder->root, [&] { bind(holder); });
+    if (destroyed()) return;
     measure(*holder);
     if (linesChanged_) return;
   }
@@ -248,19 +268,25 @@ Ref<RowHolder> ListScroller::takeHolder(int index) {
   return holder;
 }
 
+// One that was just bound: it is as large as its content, or as somebody wants it since the last
+// reset, or as the template.
 void ListScroller::measure(RowHolder& holder) {
+  const int index = holder.itemIndex, line = index / itemsInLine();
+  if (index >= itemCount_) return;
+  float size = lines_[line].reset == resets_ ? lines_[line].size : templateSize();
   auto* fit = holder.root ? holder.root->get<FitToContent>() : nullptr;
-  if (!fit || fit->mode(axis()) == FitMode::Free || grid()) return;
-  holder.markForRebuild();
-  rebuildNow(*holder.root->transform().rect());
-  const double size = holder.root->transform().rect()->size()[axis()];
-  holder.unmarkForRebuild();
-  const int line = holder.itemIndex;
-  const double by = size - lineSize(line);
+  if (fit && fit->mode(axis()) != FitMode::Free && !grid()) {
+    holder.markForRebuild();
+    rebuildNow(*holder.root->transform().rect());
+    size = holder.root->transform().rect()->size()[axis()];
+    holder.unmarkForRebuild();
+  }
+  lines_[line].reset = resets_;
+  const double by = static_cast<double>(size) - lines_[line].size;
   if (std::abs(by) < 0.01) return;
   // What comes in at the start doesn't push the others away.
-  if (lineStart(line) < position_) position_ += by;
-  changeLine(line, by);
+  if (lines_[line].start < position_) position_ += by;
+  resizeLine(line, size);
 }
 
 void ListScroller::placeRows() {
@@ -268,9 +294,9 @@ void ListScroller::placeRows() {
   for (RowHolder* holder : shown_) {
     if (!holder->root || holder->itemIndex >= itemCount_) continue;
     RectTransform& rect = holder->root->transform().makeRect();
-    const int line = holder->itemIndex / inLine;
-    rect.setSize(along, lineSize(line));
-    placeFromEdge(rect, along, static_cast<float>(lineStart(line) - position_));
+    const Line& line = lines_[holder->itemIndex / inLine];
+    rect.setSize(along, line.size);
+    placeFromEdge(rect, along, static_cast<float>(line.start - position_));
     if (const GridParameters* set = grid()) {
       const float step = rect.size()[across] + set->crossSpacing;
       placeFromEdge(
@@ -350,11 +376,11 @@ void ListScroller::snap() {
   // The item whose point is the nearest.
   const double place = position_ + viewLength() * snapper->viewPoint;
   auto distance = [&](int line) {
-    return std::abs(lineStart(line) + lineSize(line) * snapper->itemPoint - place);
+    return std::abs(lines_[line].start + lines_[line].size * snapper->itemPoint - place);
   };
-  const auto end = std::upper_bound(lineEnds_.begin(), lineEnds_.end(), place);
-  const int lines = static_cast<int>(lineEnds_.size());
-  int nearest = std::min(static_cast<int>(end - lineEnds_.begin()), lines - 1);
+  const auto end = std::ranges::upper_bound(lines_, place, {}, &Line::end);
+  const int lines = static_cast<int>(lines_.size());
+  int nearest = std::min(static_cast<int>(end - lines_.begin()), lines - 1);
   for (int line : {nearest - 1, nearest + 1}) {
     if (line >= 0 && line < lines && distance(line) < distance(nearest)) nearest = line;
   }
@@ -425,6 +451,7 @@ void ListScroller::onLateUpdate() {
   else
     DragScroller::onLateUpdate();
   showRows();
+  if (!isActive()) return;  // whoever fills a row may end the list
   const double position = normalizedPosition();
   const auto told = std::exchange(toldPosition_, position);
   if (told && *told != position) positionChanged->raise(position);

@@ -78,6 +78,9 @@ class ListSnapper final : public Component {
 
 enum class CountChange { Reset, Insert, Remove };
 
+// More don't fit a phone.
+constexpr int kMostItems = 4'000'000;
+
 // All of a list that doesn't depend on the kinds of its parameters and holders. Places are measured
 // from the start of the list, in units.
 class ListScroller : public DragScroller {
@@ -95,7 +98,8 @@ class ListScroller : public DragScroller {
     changeCount(CountChange::Reset, count, -1, holdEndEdge, keepVelocity);
   }
   // Every change of the number of items comes here. `count` is the new number, or how many come and
-  // go at `index`. Either the start or the end of the list stays in place.
+  // go at `index`. Either the start or the end of the list stays in place. After a reset, items
+  // keep their sizes until they are bound: whoever fills a list anew finds the same place in it.
   virtual void changeCount(CountChange change, int count, int index, bool holdEndEdge,
                            bool keepVelocity);
 
@@ -138,6 +142,8 @@ class ListScroller : public DragScroller {
 
   // None when the item has no row.
   RowHolder* findHolder(int index) const;
+  // The item that is being bound keeps its size, since somebody is about to give it one.
+  void keepSize(int index);
   int axis() const { return vertical ? 1 : 0; }
 
   void moveBy(Vec2 distance) override;
@@ -154,12 +160,17 @@ class ListScroller : public DragScroller {
     Ref<ListSnapper> snapper;
   };
 
-  // Lines of one item, or of several in a grid.
+  // Of one item, or of several in a grid.
+  struct Line {
+    double start;
+    float size;
+    int reset;  // to which the size belongs, see resets_
+    double end() const { return start + size; }
+  };
   int itemsInLine() const;
-  double lineStart(int line) const;
-  float lineSize(int line) const { return static_cast<float>(lineEnds_[line] - lineStart(line)); }
-  void setLineSizes(const std::vector<float>& sizes);
-  void changeLine(int line, double by);
+  float templateSize() const;
+  void placeLines(size_t from);
+  void resizeLine(int line, float size);
 
   float viewLength() const { return view().size()[axis()]; }
   double lastPosition() const { return std::max(contentSize() - viewLength(), 0.); }
@@ -181,7 +192,9 @@ class ListScroller : public DragScroller {
 
   bool isInitialized_ = false;
   int itemCount_ = 0;
-  std::vector<double> lineEnds_;
+  std::vector<Line> lines_;
+  std::pair<float, float> edgeAndSpacing_;  // with which they were placed
+  int resets_ = 0;
   double position_ = 0;             // of the start of the view
   std::function<double()> target_;  // while it shows the rows there
   std::optional<double> toldPosition_;

@@ -26,20 +26,35 @@ static SpawnPool& neededPool() {
   return *rowPool;
 }
 
+// Authors call most templates "Item" or "Row".
+static std::string keyOf(const SceneObject& rowTemplate) {
+  return std::to_string(rowTemplate.id());
+}
+
+// The idle rows of lists that have gone.
+static void forgetUnused(SpawnPool& pool) {
+  std::vector<std::string> unused;
+  for (auto& rows : pool.subPools()) {
+    if (!rows->source && !rows->isInUse()) unused.push_back(rows->key);
+  }
+  for (auto& key : unused) pool.destroySubPool(key);
+}
+
 static SceneObject* takeRow(const RowSource& source) {
-  SceneObject* rowTemplate = source.rowTemplate;
+  const Ref<SceneObject> rowTemplate = source.rowTemplate;
   if (!rowTemplate) return nullptr;
   SpawnPool& pool = neededPool();
-  SubPool* rows = pool.find(rowTemplate->name());
+  const std::string key = keyOf(*rowTemplate);
+  SubPool* rows = pool.find(key);
   if (!rows) {
-    rows = &pool.create(*rowTemplate);
+    forgetUnused(pool);
+    rows = &pool.create(*rowTemplate, key);
     for (int i = 0; i < source.poolSize; ++i) {
       rows->idle.emplace_back(copy(rowTemplate, &pool.transform()));
     }
   }
-  rows->source = rowTemplate;      // the window it came with may be another one by now
   std::erase(rows->out, nullptr);  // went with their lists
-  return pool.spawn(rowTemplate->name());
+  return pool.spawn(key);
 }
 
 void LoopList::fillRow(Transform& row, int index, bool) {
@@ -324,7 +339,7 @@ void LoopList::clearRows() {
 
 void LoopList::deletePool() {
   SubPool* rows =
-      rowPool && source.rowTemplate ? rowPool->find(source.rowTemplate->name()) : nullptr;
+      rowPool && source.rowTemplate ? rowPool->find(keyOf(*source.rowTemplate)) : nullptr;
   if (!rows) return;
   for (SceneObject* row : rows->idle) destroy(row);
   rows->idle.clear();

@@ -10,7 +10,7 @@ namespace engine {
 
 class SpawnPool;
 
-// Where rows come from. Rows of all lists whose templates have one name are shared.
+// Where rows come from. Lists with the same template share their idle rows.
 struct RowSource {
   static void describe(Class<RowSource>& c);
 
@@ -81,7 +81,7 @@ class LoopList : public DragScroller {
   void returnRow(Transform* row);
   // Returns all, and leaves the list without items.
   void clearRows();
-  // Destroys the idle rows of its template's name.
+  // Destroys the idle rows of its template.
   void deletePool();
   void deleteList();
 

@@ -66,6 +66,11 @@ void ScriptedList::onEndDrag(PointerEvent* event) {
   if (pullToRefreshComponent) pullToRefreshComponent->OnEndDrag(event);
 }
 
+// Those who fill rows may have ended the list by then.
+void ScriptedList::tellLateUpdate() {
+  if (isActive()) notifyCallback->tell<&Helper::OnLateUpdateCallback>();
+}
+
 bool ScriptedList::recycleViews(const RowHolder& holder) {
   const Ref<SceneObject> row = holder.root;
   if (!row || !row->activeSelf()) return false;
@@ -130,6 +135,7 @@ void AbstractBetterListView::RequestChangeSizeOnUpdateItem(int32_t itemIndex, fl
     return fix(this, itemIndex, size);
   }
   _changeSizeRequest[itemIndex] = size;
+  keepSize(itemIndex);
 }
 
 Ref<BetterListItemViewsHolder> AbstractBetterListView::CreateViewsHolder(int32_t itemIndex) {
@@ -193,6 +199,7 @@ void AbstractBetterListView::onDisabled() {
 
 void AbstractBetterListView::onLateUpdate() {
   ScriptedList::onLateUpdate();
+  if (!isActive()) return;
   // What rows ask for while they are filled again has time until the next frame.
   for (auto [index, size] : std::exchange(_changeSizeRequest, {})) {
     resizeItem(index, size, true, true, true, true);
@@ -208,7 +215,7 @@ void BetterListView::onEnabled() {
 
 void BetterListView::onLateUpdate() {
   AbstractBetterListView::onLateUpdate();
-  notifyCallback->tell<&Helper::OnLateUpdateCallback>();
+  tellLateUpdate();
 }
 
 void NestedListScrollViewChildList::onEnabled() {
@@ -238,7 +245,7 @@ void ElasticListView::ChangeItemsCount(CountChange changeMode, int32_t itemsCoun
 void ElasticListView::changeCount(CountChange change, int count, int index, bool holdEndEdge,
                                   bool keepVelocity) {
   AbstractBetterListView::changeCount(change, count, index, holdEndEdge, keepVelocity);
-  OnItemsUpdated->raise();
+  if (!destroyed()) OnItemsUpdated->raise();
 }
 
 void ElasticListView::SetElasticMovementByScrollDirection(PointerEvent* eventData) {
@@ -261,7 +268,7 @@ void ElasticListView::onDrag(PointerEvent* event) {
 
 void ElasticListView::onLateUpdate() {
   AbstractBetterListView::onLateUpdate();
-  notifyCallback->tell<&Helper::OnLateUpdateCallback>();
+  tellLateUpdate();
 }
 
 Ref<BetterListItemViewsHolder> MutableBetterListView::newHolder() const {
@@ -342,7 +349,7 @@ void BetterGridView::recycle(RowHolder* holder, int) { recycleViews(*holder); }
 
 void BetterGridView::onLateUpdate() {
   ScriptedList::onLateUpdate();
-  notifyCallback->tell<&Helper::OnLateUpdateCallback>();
+  tellLateUpdate();
 }
 
 // --- Descriptions ---

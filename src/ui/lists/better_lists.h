@@ -75,6 +75,7 @@ class ScriptedList : public ListScroller {
   // The row object is going to show another item, or none. False when it is not to be seen anyway:
   // then nobody hears of it.
   bool recycleViews(const RowHolder& holder);
+  void tellLateUpdate();
 };
 
 // --- Lists ---
