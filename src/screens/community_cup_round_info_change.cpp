@@ -28,10 +28,10 @@ void CommunityCupRoundInfoChange::show(const std::vector<Ref<Texture>>& textures
 
 namespace {
 
-Routine showInTurn(Ref<CommunityCupRoundInfoChange> sign, Ref<Waitable> wait) {
+Routine showInTurn(Ref<CommunityCupRoundInfoChange> sign) {
   while (true) {
     sign->SetBillboardInfo(sign->displayIndex);
-    co_await wait;
+    co_await seconds(sign->displayTime);
     const auto count = static_cast<int32_t>(sign->billboardTextureList.size());
     sign->displayIndex = count > 0 ? (sign->displayIndex + 1) % count : sign->displayIndex + 1;
   }
@@ -43,7 +43,7 @@ void CommunityCupRoundInfoChange::StartPlayBillboard(float newDisplayTime) {
   if (newDisplayTime <= 0) return;
   displayTime = newDisplayTime;
   stopRoutine(billboard_);
-  billboard_ = startRoutine(*this, showInTurn(this, seconds(displayTime)));
+  billboard_ = startRoutine(*this, showInTurn(this));
 }
 
 void CommunityCupRoundInfoChange::describe(Class<CommunityCupRoundInfoChange>& c) {

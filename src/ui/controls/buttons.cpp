@@ -285,8 +285,8 @@ void QGUIButtonWithCD::onPointerClick(PointerEvent* event) {
   if (!isPrimary(event) || !isActive() || !isInteractable()) return;
   Button::onPointerClick(event);
   // Somebody who heard the click may have switched the button off for good: the end of a cool-down
-  // would bring it back.
-  if (interactable()) SetState(static_cast<int32_t>(CDState::CD_On));
+  // would bring it back. With a listener of its own, that one decides.
+  if (interactable() || OnStateChanged) SetState(static_cast<int32_t>(CDState::CD_On));
 }
 
 void QGUIButtonWithCD::SetState(int32_t state) {

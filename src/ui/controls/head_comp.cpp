@@ -331,8 +331,8 @@ void HeadComp::CleanHeadMedal() {
 
 void HeadComp::DestroySelf() {
   if (auto& fix = hotfix<&HeadComp::DestroySelf>) return fix(this);
-  isMarkDestroy = true;
-  ClearFxHandler();
+  // At once: until the frame ends, the object may get another head.
+  onReleased();
   destroy(view);
   destroy(this);
 }
@@ -343,7 +343,7 @@ bool HeadComp::IsMarkDestroy() {
 }
 
 void HeadComp::onReleased() {
-  isMarkDestroy = true;
+  if (std::exchange(isMarkDestroy, true)) return;
   headLoadCallback = nullptr;
   ClearFxHandler();
   CleanUpResources();

@@ -1,33 +1,58 @@
 #include "ui/layout/auto_tree_layout_group.h"
 
 #include "core/defines.h"
+#include "core/logger.h"
 #include "engine/canvas/image.h"
 #include "engine/device/device.h"
 
 namespace kvrn {
 
-void AutoTreeLayoutGroup::SetTreeData(const NodeData& data) {
-  NodeData next = data;  // it may be the tree that is cleared
+// --- NodeData ---
+
+static bool isBelow(const AutoTreeLayoutGroup::NodeData& node,
+                    const AutoTreeLayoutGroup::NodeData& top) {
+  return &node == &top || std::ranges::any_of(top.ChildNodes, [&](const auto& child) {
+    return isBelow(node, *child);
+  });
+}
+
+void AutoTreeLayoutGroup::NodeData::AddChild(NodeData* node) {
+  if (!node) return D::LogError("AutoTreeLayoutGroup: there is no node to add");
+  if (isBelow(*this, *node)) {
+    return D::LogErrorFormat("AutoTreeLayoutGroup: node {0} would come to lie below itself",
+                             node->Id);
+  }
+  ChildNodes.emplace_back(node);
+}
+
+void AutoTreeLayoutGroup::NodeData::setChildNodes(const std::vector<Ref<NodeData>>& nodes) {
+  ChildNodes.clear();
+  for (auto& node : nodes) AddChild(node);
+}
+
+// --- The tree ---
+
+void AutoTreeLayoutGroup::SetTreeData(NodeData* data) {
   ClearUIAndData();
-  m_NodeData = std::move(next);
+  if (data) m_NodeData = data;
 }
 
 void AutoTreeLayoutGroup::ClearUIAndData() {
   for (auto* list : {&m_GoList, &m_PointsGoList}) {
     for (auto& go : std::exchange(*list, {})) destroy(go);
   }
-  m_NodeData = {};
+  m_NodeData = make<NodeData>();
   m_LayoutData.clear();
 }
 
 void AutoTreeLayoutGroup::Refresh() {
-  const float width = findWidth(m_NodeData, ItemWidth);
-  place(m_NodeData, {0, 0, ItemWidth, ItemHeight});
+  const float width = findWidth(*m_NodeData, ItemWidth);
+  place(*m_NodeData, {0, 0, ItemWidth, ItemHeight});
   resizeContent(width);
 
   // The lines lie under the nodes.
   std::vector<Line> lines;
-  addLines(m_NodeData, lines);
+  addLines(*m_NodeData, lines);
   for (const Line& line : lines) draw(line);
 
   for (size_t i = 1; TemplateGo && i <= m_LayoutData.size(); ++i) {
@@ -45,7 +70,7 @@ void AutoTreeLayoutGroup::Refresh() {
 float AutoTreeLayoutGroup::findWidth(const NodeData& node, float width) {
   const float own = width + SpacingX;
   float children = 0;
-  for (const NodeData& child : node.ChildNodes) children += findWidth(child, own);
+  for (const auto& child : node.ChildNodes) children += findWidth(*child, own);
   const float needed = node.ChildNodes.empty() ? own : children;
   m_LayoutData[node.Id] = {node.Index, {}, needed};
   return needed;
@@ -55,10 +80,10 @@ float AutoTreeLayoutGroup::findWidth(const NodeData& node, float width) {
 void AutoTreeLayoutGroup::place(const NodeData& node, const Rect& rect) {
   m_LayoutData[node.Id].rect = rect;
   float left = rect.x;
-  for (const NodeData& child : node.ChildNodes) left -= m_LayoutData[child.Id].neededWidth / 2;
-  for (const NodeData& child : node.ChildNodes) {
-    const float needed = m_LayoutData[child.Id].neededWidth;
-    place(child, {left + needed / 2, rect.y - rect.height - SpacingY, rect.width, rect.height});
+  for (const auto& child : node.ChildNodes) left -= m_LayoutData[child->Id].neededWidth / 2;
+  for (const auto& child : node.ChildNodes) {
+    const float needed = m_LayoutData[child->Id].neededWidth;
+    place(*child, {left + needed / 2, rect.y - rect.height - SpacingY, rect.width, rect.height});
     left += needed;
   }
 }
@@ -82,19 +107,19 @@ void AutoTreeLayoutGroup::addLines(const NodeData& node, std::vector<Line>& line
     const Rect& rect = m_LayoutData.at(child.Id).rect;
     return Vec2(rect.x + rect.width / 2, rect.y);
   };
-  const NodeData &first = node.ChildNodes.front(), &last = node.ChildNodes.back();
+  const NodeData &first = *node.ChildNodes.front(), &last = *node.ChildNodes.back();
   if (node.ChildNodes.size() == 1) {
     lines.push_back({{parent.x + parent.width / 2, parent.y - parent.height}, topOf(first)});
   } else {
     const float bar = topOf(first).y + SpacingY + parent.height / 2;
     lines.push_back({{topOf(first).x, bar}, {topOf(last).x, bar}, Dot2, Dot3});
-    for (const NodeData& child : node.ChildNodes) {
-      const Vec2 top = topOf(child);
-      const auto& end = &child == &first ? Dot4 : &child == &last ? Dot5 : Ref<SceneObject>();
+    for (const auto& child : node.ChildNodes) {
+      const Vec2 top = topOf(*child);
+      const auto& end = child == &first ? Dot4 : child == &last ? Dot5 : Ref<SceneObject>();
       lines.push_back({top, {top.x, bar}, nullptr, end});
     }
   }
-  for (const NodeData& child : node.ChildNodes) addLines(child, lines);
+  for (const auto& child : node.ChildNodes) addLines(*child, lines);
 }
 
 // Whole pieces, so that the picture isn't cut, with the caps beyond them.
@@ -130,8 +155,10 @@ SceneObject& AutoTreeLayoutGroup::add(SceneObject* source, std::vector<Ref<Scene
 }
 
 void AutoTreeLayoutGroup::NodeData::describe(Class<NodeData>& c) {
-  c.name("AutoTreeLayoutGroup.NodeData").constructor<>();
-  c.fields<&NodeData::Index, &NodeData::Id, &NodeData::ParentId, &NodeData::ChildNodes>();
+  c.name("AutoTreeLayoutGroup.NodeData").base<Object>().constructor<>();
+  c.fields<&NodeData::Index, &NodeData::Id, &NodeData::ParentId>();
+  c.property<[](const NodeData& node) { return node.ChildNodes; }, &NodeData::setChildNodes>(
+      "ChildNodes");
   c.method<&NodeData::AddChild>();
 }
 

@@ -15,15 +15,16 @@ class AutoTreeLayoutGroup final : public Component {
  public:
   static void describe(Class<AutoTreeLayoutGroup>& c);
 
-  struct NodeData {
+  struct NodeData final : Object {
     static void describe(Class<NodeData>& c);
 
     int32_t Index = 0;  // the node is shown by the object "Item" with this number, from 1 on
     int32_t Id = 0;
     int32_t ParentId = 0;  // 0 for the root
-    std::vector<NodeData> ChildNodes;
+    std::vector<Ref<NodeData>> ChildNodes;
 
-    void AddChild(const NodeData& node) { ChildNodes.push_back(node); }
+    void AddChild(NodeData* node);
+    void setChildNodes(const std::vector<Ref<NodeData>>& nodes);
   };
 
   float SpacingX = 15;  // each level makes its leaves wider by this much
@@ -35,7 +36,7 @@ class AutoTreeLayoutGroup final : public Component {
   // The ends of lines: of level ones left and right; the upper ends of the first and last child's.
   Ref<SceneObject> Dot2, Dot3, Dot4, Dot5;
 
-  void SetTreeData(const NodeData& data);
+  void SetTreeData(NodeData* data);
   // Makes the objects of the tree.
   void Refresh();
   void ClearUIAndData();
@@ -58,7 +59,7 @@ class AutoTreeLayoutGroup final : public Component {
   void draw(const Line& line);
   SceneObject& add(SceneObject* source, std::vector<Ref<SceneObject>>& list);
 
-  NodeData m_NodeData;
+  Ref<NodeData> m_NodeData = make<NodeData>();
   std::map<int32_t, Place> m_LayoutData;  // by the node's id
   std::vector<Ref<SceneObject>> m_GoList, m_PointsGoList;
 };

@@ -59,12 +59,15 @@ void UIManager::ClearAllLuaUIEventRefrence() {
 
 void UIManager::RegLuaGlobalFunctions(ScriptEnv* luaEnv) {
   if (auto& fix = hotfix<&UIManager::RegLuaGlobalFunctions>) return fix(luaEnv);
-  UIManager* self = instance;
-  if (!self || !luaEnv) return;
+  if (!luaEnv) return;
   auto bind = [&](auto& slot, const char* name) {
     const Value function = luaEnv->global(name);
     slot = std::remove_cvref_t<decltype(slot)>(function.isNone() ? nullptr : function.callable());
   };
+  bind(HTTPHelper::m_ServerListDownloadOk, "ServerListDownloadOk");
+  bind(HTTPHelper::m_ServerListDownloadFailed, "ServerListDownloadFailed");
+  UIManager* self = instance;
+  if (!self) return;
   bind(self->m_loadWidgetOk, "LoadWidgetOkCallback");
   bind(self->m_loadWidgetFail, "LoadWidgetFailCallback");
   bind(self->m_ShowWndById, "ShowWndCallFromHostside");
@@ -74,8 +77,6 @@ void UIManager::RegLuaGlobalFunctions(ScriptEnv* luaEnv) {
   bind(self->m_Traceback, "traceback");
   bind(self->m_loadCompOk, "LoadCompOkCallback");
   bind(self->m_loadCompFail, "LoadCompFailCallback");
-  bind(HTTPHelper::m_ServerListDownloadOk, "ServerListDownloadOk");
-  bind(HTTPHelper::m_ServerListDownloadFailed, "ServerListDownloadFailed");
 }
 
 void UIManager::ShowUI(int32_t wndId) {
@@ -272,9 +273,9 @@ void UIManager::describe(Class<UIManager>& c) {
   c.name("Kvrn.UI.UIManager").base<Component>();
   c.fields<&UIManager::instance, &UIManager::ORDER_IN_LAYER_GAP, &UIManager::referenceWidth,
            &UIManager::referenceHeight, &UIManager::s_FixRatio, &UIManager::s_FixRatioUseSafeArea,
-           &UIManager::s_TimeScale, &UIManager::UI_MANAGER_OWNER_NAME, &UIManager::MainCamera,
-           &UIManager::WorldCamera, &UIManager::CommonUIRoot, &UIManager::ResourceLoadRoot,
-           &UIManager::DragUIRoot, &UIManager::CoinFlyManagerRoot,
+           &UIManager::isDoneFixOverlap, &UIManager::s_TimeScale, &UIManager::UI_MANAGER_OWNER_NAME,
+           &UIManager::MainCamera, &UIManager::WorldCamera, &UIManager::CommonUIRoot,
+           &UIManager::ResourceLoadRoot, &UIManager::DragUIRoot, &UIManager::CoinFlyManagerRoot,
            &UIManager::renderObjectOrthographicCamsCount, &UIManager::m_dicFuns,
            &UIManager::m_loadWidgetOk, &UIManager::m_loadWidgetFail, &UIManager::m_ShowWndById,
            &UIManager::m_ShowSimpleMessage, &UIManager::m_SendVoiceMsg,

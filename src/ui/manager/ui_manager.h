@@ -31,6 +31,7 @@ class Texture2D;
 class Texture;
 class Tween;
 enum class FileMode;
+enum class LoopKind;
 enum class TextAnchor;
 }  // namespace engine
 
@@ -44,6 +45,7 @@ class LoadCompletedHandler;
 class MotorActionDataBase;
 class RectClipSync;
 class ThemeViewAutoBuilder;
+class UICurvePath;
 
 // The sorting layers of the UI, from back to front.
 struct EnumSortingLayer {
@@ -157,11 +159,6 @@ class UIManager final : public Component {
   static void UnBindComponentWithView(int32_t uniqueId, const std::string& selfOwner);
   void CleanupRef(SceneObject* asset);
 
-  // How a window is to be finished once its object is there.
-  struct WindowFinish {
-    int32_t id, type;
-    bool hideOnClose, hideDisableMask2D;
-  };
   void LoadViewNew(int32_t id, int32_t type, bool hideOnClose, bool hideDisableMask2D,
                    bool instantiateSafeDelay);
   void OnViewLoadFinish(int32_t id, int32_t type, SceneObject* view, bool hideOnClose,
@@ -448,9 +445,23 @@ class UIManager final : public Component {
                                          int32_t ease, int32_t loop, bool isAutoKill,
                                          bool isAutoPlay);
   static void Motor_KillTweener(Tween* obj, bool bComplete);
+  // All changes of colours and alphas that end in a call go through these.
+  static Ref<Tween> _Motor_TweenKitColor(const Ref<Graphic>& graphic, Color startValue,
+                                         Color endValue, float duration,
+                                         const Callback<void()>& callback, float delay,
+                                         const Curve& curve, int32_t ease, int32_t loop,
+                                         bool isAutoKill, bool isAutoPlay);
+  static Ref<Tween> _Motor_TweenKitAlpha(const Ref<Graphic>& graphic, float startValue,
+                                         float endValue, float duration,
+                                         const Callback<void()>& callback, float delay,
+                                         const Curve& curve, int32_t ease, int32_t loop,
+                                         LoopKind loopType, bool isAutoKill, bool isAutoPlay);
 
   // --- Moves along paths and curves (ui_manager_paths.cpp) ---
 
+  // Places along the way from one object to the other: their height follows the curve.
+  static std::vector<Vec3> CalCurvePath(SceneObject* moveGo, SceneObject* targetGo,
+                                        UICurvePath* curvePath);
   static Ref<Tween> Motor_AddBezierTweener(SceneObject* go, Vec3 p0, Vec3 p1, Vec3 p2,
                                            float duration, bool autoPlay, const Curve& curve);
 
@@ -552,12 +563,12 @@ class UIManager final : public Component {
   static Ref<FileStream> CreateOrOpenFile(const std::string& path, FileMode fileAccess);
 
   // ui_manager_windows.cpp
-  void SpawnGameWindow(const WindowFinish& window, SceneObject* asset, bool instantiateSafeDelay);
-  static Routine SpawnGameWindowDelayOneFrame(Ref<UIManager> self, WindowFinish window,
-                                              Ref<SceneObject> asset);
-  Ref<SceneObject> copyWindow(SceneObject* asset);
-  void activateAndFinish(const WindowFinish& window, SceneObject* view,
-                         const std::string& assetName);
+  void SpawnGameWindow(int32_t id, int32_t type, bool hideOnClose, bool hideDisableMask2D,
+                       SceneObject* asset, bool instantiateSafeDelay);
+  void SpawnGameWindowOld(int32_t id, int32_t type, bool hideOnClose, bool hideDisableMask2D,
+                          SceneObject* asset);
+  Routine SpawnGameWindowDelayOneFrame(int32_t id, int32_t type, bool hideOnClose,
+                                       bool hideDisableMask2D, SceneObject* asset);
   void DestroyOrCancelQGUIView(int32_t widgetId);
   void ResetAspectRatioFitterAnchorMax(SceneObject* view);
   void OnCompBindViewdFinish(int32_t id, SceneObject* view);
@@ -603,8 +614,13 @@ class UIManager final : public Component {
   Callback<void(SceneObject*, int32_t, int32_t)> m_loadCompOk;
   Callback<void(int32_t, int32_t)> m_loadCompFail;
 
-  // Copies of windows that were there already when they came, by id.
-  std::multimap<int32_t, Ref<SceneObject>> surplusWindows_;
+  // By id, all that have come; m_dicLoaded holds the first one of each. The type tells the
+  // template.
+  struct WindowCopy {
+    Ref<SceneObject> window;
+    int32_t type;
+  };
+  std::multimap<int32_t, WindowCopy> copies_;
 
   static inline bool _InInUIClickedRecording = false;
 };

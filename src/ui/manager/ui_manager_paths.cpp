@@ -15,27 +15,6 @@ std::vector<Vec3> firstOf(const std::vector<Vec3>& points, int32_t count) {
   return {points.begin(), points.begin() + std::clamp<ptrdiff_t>(count, 0, points.size())};
 }
 
-// Places along the way from one object to the other: their height follows the curve.
-std::vector<Vec3> CalCurvePath(const SceneObject& moveGo, const SceneObject& targetGo,
-                               const UICurvePath& path) {
-  if (path.sampleNum <= 0) {
-    D::LogError("UICurvePath.sampleNum == 0: " + path.name());
-    return {};
-  }
-  if (path.pathCurve.keys().empty()) {
-    D::LogError("UICurvePath.curve == null: " + path.name());
-    return {};
-  }
-  const Vec3 start = moveGo.transform().position();
-  const Vec3 way = targetGo.transform().position() - start;
-  std::vector<Vec3> points;
-  for (int i = 1; i <= path.sampleNum; ++i) {
-    const float t = static_cast<float>(i) / static_cast<float>(path.sampleNum);
-    points.push_back({start.x + way.x * t, start.y + way.y * path.pathCurve.evaluate(t), 0});
-  }
-  return points;
-}
-
 // The size follows how far it has come from one x to the other.
 auto scaleOnTheWay(const Ref<SceneObject>& moving, const Ref<UICurvePath>& path, float endX,
                    bool isReverse) {
@@ -48,6 +27,28 @@ auto scaleOnTheWay(const Ref<SceneObject>& moving, const Ref<UICurvePath>& path,
 }
 
 }  // namespace
+
+std::vector<Vec3> UIManager::CalCurvePath(SceneObject* moveGo, SceneObject* targetGo,
+                                          UICurvePath* curvePath) {
+  if (auto& fix = hotfix<&UIManager::CalCurvePath>) return fix(moveGo, targetGo, curvePath);
+  const int32_t count = curvePath->sampleNum;
+  if (count <= 0) {
+    D::LogError("UICurvePath.sampleNum == 0: " + curvePath->name());
+    return {};
+  }
+  if (curvePath->pathCurve.keys().empty()) {
+    D::LogError("UICurvePath.curve == null: " + curvePath->name());
+    return {};
+  }
+  const Vec3 start = moveGo->transform().position();
+  const Vec3 way = targetGo->transform().position() - start;
+  std::vector<Vec3> points;
+  for (int32_t i = 1; i <= count; ++i) {
+    const float t = static_cast<float>(i) / static_cast<float>(count);
+    points.push_back({start.x + way.x * t, start.y + way.y * curvePath->pathCurve.evaluate(t), 0});
+  }
+  return points;
+}
 
 static Ref<Tween> Motor_DoPathMoveWithDelay(Object* obj, Vec3 startValue,
                                             const std::vector<Vec3>& pathList, int32_t num,
@@ -99,7 +100,7 @@ static Ref<Tween> Motor_TweenKitMoveWithCurve(const Ref<SceneObject>& moveGo,
     D::LogError("Motor_TweenKitMoveWithCurve 没有挂载曲线脚本UICurvePath " + moveGo->name());
     return nullptr;
   }
-  std::vector<Vec3> points = CalCurvePath(*moveGo, *targetGo, *path);
+  std::vector<Vec3> points = UIManager::CalCurvePath(moveGo, &*targetGo, path);
   if (points.empty()) return nullptr;
 
   Ref<Tween> tween = setUp(
@@ -138,7 +139,7 @@ static Ref<Tween> Motor_AddBezierTweenerByGo(const Ref<SceneObject>& root, Scene
 
 void UIManager::describePaths(Class<UIManager>& c) {
   c.methods<&Motor_DoPathMoveWithDelay, &Motor_DoPathWorldMoveWithDelay,
-            &Motor_TweenKitLocalMovePath, &Motor_TweenKitMoveWithCurve,
+            &Motor_TweenKitLocalMovePath, &UIManager::CalCurvePath, &Motor_TweenKitMoveWithCurve,
             &UIManager::Motor_AddBezierTweener, &Motor_AddBezierTweenerByGo>();
 }
 

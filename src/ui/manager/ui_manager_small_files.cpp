@@ -54,6 +54,11 @@ Routine UIManager::writeSmallFiles(int32_t size, int32_t fileNum) {
 bool UIManager::WriteAllBytes(const std::string& path, const Bytes& data, int32_t start,
                               int32_t count) {
   if (auto& fix = hotfix<&UIManager::WriteAllBytes>) return fix(path, data, start, count);
+  const auto size = static_cast<int64_t>(data.size());
+  if (start < 0 || count < 0 || start > size - count) {
+    D::LogErrorFormat("WriteAllBytes: {0} has no {1} bytes from {2} on", path, count, start);
+    return false;
+  }
   CreateDirIfNotExist(path.substr(0, path.rfind('/')));
   if (fileExists(path)) {
     D::LogFormat("Delete exists file: {0}", path);

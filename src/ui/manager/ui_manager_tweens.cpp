@@ -158,16 +158,16 @@ Ref<Tween> rotate(Object* obj, Vec3 endValue, float duration, int32_t ease, int3
 Ref<Graphic> graphicOf(const Ref<Graphic>& graphic) { return graphic; }
 Ref<Graphic> graphicOf(const Ref<SceneObject>& object) { return object->get<Graphic>(); }
 
-Ref<Tween> _Motor_TweenKitColor(const Ref<Graphic>& graphic, Color startValue, Color endValue,
-                                float duration, const TweenSettings& settings,
-                                const Callback<void()>& callback = {}) {
+Ref<Tween> changeColor(const Ref<Graphic>& graphic, Color startValue, Color endValue,
+                       float duration, const TweenSettings& settings,
+                       const Callback<void()>& callback = {}) {
   graphic->setColor(startValue);
   return setUp(tweenColor(*graphic, endValue, duration), settings, callback);
 }
 
-Ref<Tween> _Motor_TweenKitAlpha(const Ref<Graphic>& graphic, float startValue, float endValue,
-                                float duration, const TweenSettings& settings,
-                                const Callback<void()>& callback = {}) {
+Ref<Tween> changeAlpha(const Ref<Graphic>& graphic, float startValue, float endValue,
+                       float duration, const TweenSettings& settings,
+                       const Callback<void()>& callback = {}) {
   graphic->setAlpha(startValue);
   return setUp(tweenAlpha(*graphic, endValue, duration), settings, callback);
 }
@@ -176,20 +176,47 @@ template <class T>
 Ref<Tween> colorOf(const Ref<T>& target, Color startValue, Color endValue, float duration,
                    const Callback<void()>& callback, float delay, const Curve& curve, int32_t ease,
                    int32_t loop, bool isAutoKill, bool isAutoPlay) {
-  return _Motor_TweenKitColor(graphicOf(target), startValue, endValue, duration,
-                              {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
+  return UIManager::_Motor_TweenKitColor(graphicOf(target), startValue, endValue, duration,
+                                         callback, delay, curve, ease, loop, isAutoKill,
+                                         isAutoPlay);
 }
 
 template <class T>
 Ref<Tween> alphaOf(const Ref<T>& target, float startValue, float endValue, float duration,
                    const Callback<void()>& callback, float delay, const Curve& curve, int32_t ease,
                    int32_t loop, LoopKind loopType, bool isAutoKill, bool isAutoPlay) {
-  return _Motor_TweenKitAlpha(graphicOf(target), startValue, endValue, duration,
-                              {delay, curve, ease, loop, isAutoKill, isAutoPlay, loopType},
-                              callback);
+  return UIManager::_Motor_TweenKitAlpha(graphicOf(target), startValue, endValue, duration,
+                                         callback, delay, curve, ease, loop, loopType, isAutoKill,
+                                         isAutoPlay);
 }
 
 }  // namespace
+
+Ref<Tween> UIManager::_Motor_TweenKitColor(const Ref<Graphic>& graphic, Color startValue,
+                                           Color endValue, float duration,
+                                           const Callback<void()>& callback, float delay,
+                                           const Curve& curve, int32_t ease, int32_t loop,
+                                           bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::_Motor_TweenKitColor>) {
+    return fix(graphic, startValue, endValue, duration, callback, delay, curve, ease, loop,
+               isAutoKill, isAutoPlay);
+  }
+  return changeColor(graphic, startValue, endValue, duration,
+                     {delay, curve, ease, loop, isAutoKill, isAutoPlay}, callback);
+}
+
+Ref<Tween> UIManager::_Motor_TweenKitAlpha(const Ref<Graphic>& graphic, float startValue,
+                                           float endValue, float duration,
+                                           const Callback<void()>& callback, float delay,
+                                           const Curve& curve, int32_t ease, int32_t loop,
+                                           LoopKind loopType, bool isAutoKill, bool isAutoPlay) {
+  if (auto& fix = hotfix<&UIManager::_Motor_TweenKitAlpha>) {
+    return fix(graphic, startValue, endValue, duration, callback, delay, curve, ease, loop,
+               loopType, isAutoKill, isAutoPlay);
+  }
+  return changeAlpha(graphic, startValue, endValue, duration,
+                     {delay, curve, ease, loop, isAutoKill, isAutoPlay, loopType}, callback);
+}
 
 // --- Places and sizes ---
 
@@ -312,7 +339,7 @@ static Ref<Tween> Motor_TweenKitAlpha(Object* obj, float startValue, float endVa
                                       float delay) {
   auto* graphic = logMissing(cast<Graphic>(obj), "Motor_TweenKitColor: Can't find Graphic");
   if (!graphic) return nullptr;
-  return _Motor_TweenKitAlpha(graphic, startValue, endValue, duration, {delay});
+  return changeAlpha(graphic, startValue, endValue, duration, {delay});
 }
 
 static Ref<Tween> Motor_TweenKitColor(Object* obj, Color startValue, Color endValue, float duration,
@@ -320,8 +347,8 @@ static Ref<Tween> Motor_TweenKitColor(Object* obj, Color startValue, Color endVa
                                       bool isAutoKill, bool isAutoPlay) {
   auto* graphic = logMissing(cast<Graphic>(obj), "Motor_TweenKitColor: Can't find Graphic");
   if (!graphic) return nullptr;
-  return _Motor_TweenKitColor(graphic, startValue, endValue, duration,
-                              {0, curve, ease, loop, isAutoKill, isAutoPlay});
+  return changeColor(graphic, startValue, endValue, duration,
+                     {0, curve, ease, loop, isAutoKill, isAutoPlay});
 }
 
 static Ref<Tween> Motor_TweenKitFade(Object* obj, float startValue, float endValue, float duration,
@@ -330,8 +357,8 @@ static Ref<Tween> Motor_TweenKitFade(Object* obj, float startValue, float endVal
   if (!logMissing(obj, "Motor_TweenKitColor: obj == null")) return nullptr;
   auto* graphic = logMissing(partOf<Graphic>(obj), "Motor_TweenKitColor: Can't find Graphic");
   if (!graphic) return nullptr;
-  return _Motor_TweenKitAlpha(graphic, startValue, endValue, duration,
-                              {0, curve, ease, loop, isAutoKill, isAutoPlay, loopType});
+  return changeAlpha(graphic, startValue, endValue, duration,
+                     {0, curve, ease, loop, isAutoKill, isAutoPlay, loopType});
 }
 
 static Ref<Tween> Motor_TweenKitFadeWithDelay(Object* obj, float startValue, float endValue,
@@ -505,6 +532,7 @@ void UIManager::describeTweens(Class<UIManager>& c) {
   c.method<&colorOf<Graphic>>("Motor_TweenKitColor");
   c.method<&alphaOf<SceneObject>>("Motor_TweenKitAlpha");
   c.method<&alphaOf<Graphic>>("Motor_TweenKitAlpha");
+  c.methods<&UIManager::_Motor_TweenKitColor, &UIManager::_Motor_TweenKitAlpha>();
   c.methods<&Motor_TweenKitMove, &UIManager::Motor_TweenKitMoveNoStartValue,
             &Motor_TweenKitMoveNoStartValueWithCallBack, &Motor_TweenKitSizeDeltaWithDelay,
             &Motor_TweenKitScale, &Motor_TweenKitAnchorMoveX, &Motor_TweenKitAnchorMoveY,

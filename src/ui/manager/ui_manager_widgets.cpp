@@ -165,8 +165,8 @@ namespace {
 
 using Node = AutoTreeLayoutGroup::NodeData;
 
-std::vector<Node> readRows(const ScriptTable& data) {
-  std::vector<Node> nodes;
+std::vector<Ref<Node>> readRows(const ScriptTable& data) {
+  std::vector<Ref<Node>> nodes;
   std::set<int32_t> ids;
   for (auto& [key, row] : data.entries()) {
     if (!key.isNumber()) continue;
@@ -176,9 +176,12 @@ std::vector<Node> readRows(const ScriptTable& data) {
       if (!value.isNumber()) throw NativeError(std::string("a row without ") + field);
       return static_cast<int32_t>(value.integer());
     };
-    Node node{read("Index"), read("ID"), read("NextChildId"), {}};
-    if (!ids.insert(node.Id).second) {
-      throw NativeError("two rows with the ID " + std::to_string(node.Id));
+    auto node = make<Node>();
+    node->Index = read("Index");
+    node->Id = read("ID");
+    node->ParentId = read("NextChildId");
+    if (!ids.insert(node->Id).second) {
+      throw NativeError("two rows with the ID " + std::to_string(node->Id));
     }
     nodes.push_back(node);
   }
@@ -186,11 +189,11 @@ std::vector<Node> readRows(const ScriptTable& data) {
 }
 
 // A row that is its own ancestor is never reached from the root.
-void addChildren(Node& parent, const std::vector<Node>& nodes) {
-  for (const Node& node : nodes) {
-    if (node.ParentId != 0 && node.ParentId == parent.Id) parent.AddChild(node);
+void addChildren(Node& parent, const std::vector<Ref<Node>>& nodes) {
+  for (auto& node : nodes) {
+    if (node->ParentId != 0 && node->ParentId == parent.Id) parent.AddChild(node);
   }
-  for (Node& child : parent.ChildNodes) addChildren(child, nodes);
+  for (auto& child : parent.ChildNodes) addChildren(*child, nodes);
 }
 
 }  // namespace
@@ -202,13 +205,11 @@ static void Motor_SetAutoTreeLayoutData(SceneObject* go, const ScriptTable& data
   if (!layout) {
     return D::LogError("no AutoTreeLayout Component" + LuaHostManager::PrintLuaStack(false));
   }
-  const std::vector<Node> nodes = readRows(data);
-  auto root =
-      std::find_if(nodes.begin(), nodes.end(), [](const Node& node) { return node.ParentId == 0; });
+  const std::vector<Ref<Node>> nodes = readRows(data);
+  auto root = std::ranges::find(nodes, 0, &Node::ParentId);
   if (root == nodes.end()) return;
-  Node tree = *root;
-  addChildren(tree, nodes);
-  layout->SetTreeData(tree);
+  addChildren(**root, nodes);
+  layout->SetTreeData(*root);
   layout->Refresh();
 }
 

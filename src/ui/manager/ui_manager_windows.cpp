@@ -1,4 +1,5 @@
 // The life of windows and of the views inside them.
+#include "core/defines.h"
 #include "core/event_manager.h"
 #include "core/helpers/utility.h"
 #include "core/logger.h"
@@ -66,12 +67,13 @@ void UIManager::LoadViewNew(int32_t id, int32_t type, bool hideOnClose, bool hid
   if (m_dicLoading.contains(id) || path.empty()) return;
 
   const Ref<UIManager> self = this;
-  const WindowFinish window{id, type, hideOnClose, hideDisableMask2D};
   resources()
       .GetAsset<SceneObject>(path, UI_MANAGER_OWNER_NAME)
       ->OnPromiseEvent(
           [=](const Ref<SceneObject>& asset) {
-            if (self) self->SpawnGameWindow(window, asset, instantiateSafeDelay);
+            if (!self) return;
+            self->SpawnGameWindow(id, type, hideOnClose, hideDisableMask2D, asset,
+                                  instantiateSafeDelay);
           },
           [=](const Failure& failure) {
             resources().LogException()(failure);
@@ -86,41 +88,61 @@ void UIManager::LoadViewNew(int32_t id, int32_t type, bool hideOnClose, bool hid
 
 // --- Making it ---
 
-void UIManager::SpawnGameWindow(const WindowFinish& window, SceneObject* asset,
-                                bool instantiateSafeDelay) {
+void UIManager::SpawnGameWindow(int32_t id, int32_t type, bool hideOnClose, bool hideDisableMask2D,
+                                SceneObject* asset, bool instantiateSafeDelay) {
+  if (auto& fix = hotfix<&UIManager::SpawnGameWindow>) {
+    return fix(this, id, type, hideOnClose, hideDisableMask2D, asset, instantiateSafeDelay);
+  }
   if (instantiateSafeDelay) {
-    startRoutine(*this, SpawnGameWindowDelayOneFrame(this, window, asset));
+    startRoutine(*this,
+                 SpawnGameWindowDelayOneFrame(id, type, hideOnClose, hideDisableMask2D, asset));
   } else {
-    const std::string name = asset->name();
-    Ref<SceneObject> view = copyWindow(asset);
-    activateAndFinish(window, view, name);
+    SpawnGameWindowOld(id, type, hideOnClose, hideDisableMask2D, asset);
   }
 }
 
-Routine UIManager::SpawnGameWindowDelayOneFrame(Ref<UIManager> self, WindowFinish window,
-                                                Ref<SceneObject> asset) {
-  const std::string name = asset->name();
-  Ref<SceneObject> view = self->copyWindow(asset);
-  co_await nextFrame();
-  self->activateAndFinish(window, view, name);
-}
+namespace {
 
-Ref<SceneObject> UIManager::copyWindow(SceneObject* asset) {
+Ref<SceneObject> copyWindow(const SceneObject& asset, Transform* root) {
   Ref<SceneObject> view;
-  sampled("--ui instantiate ", asset->name(),
-          [&] { view = copy(asset, Vec3(0), Quat(1, 0, 0, 0), CommonUIRoot); });
+  sampled("--ui instantiate ", asset.name(),
+          [&] { view = copy(&asset, Vec3(0), Quat(1, 0, 0, 0), root); });
   return view;
 }
 
-void UIManager::activateAndFinish(const WindowFinish& window, SceneObject* view,
-                                  const std::string& assetName) {
-  const Ref<SceneObject> held = view;
-  if (held && !held->activeSelf()) {
-    sampled("--ui active ", assetName, [&] { held->setActive(true); });
+void activate(const Ref<SceneObject>& view, const std::string& assetName) {
+  if (!view || view->activeSelf()) return;
+  sampled("--ui active ", assetName, [&] { view->setActive(true); });
+}
+
+}  // namespace
+
+void UIManager::SpawnGameWindowOld(int32_t id, int32_t type, bool hideOnClose,
+                                   bool hideDisableMask2D, SceneObject* asset) {
+  if (auto& fix = hotfix<&UIManager::SpawnGameWindowOld>) {
+    return fix(this, id, type, hideOnClose, hideDisableMask2D, asset);
   }
-  sampled("--ui finish logic ", assetName, [&] {
-    OnViewLoadFinish(window.id, window.type, held, window.hideOnClose, window.hideDisableMask2D);
-  });
+  const std::string name = asset->name();
+  const Ref<SceneObject> view = copyWindow(*asset, CommonUIRoot);
+  activate(view, name);
+  sampled("--ui finish logic ", name,
+          [&] { OnViewLoadFinish(id, type, view, hideOnClose, hideDisableMask2D); });
+}
+
+Routine UIManager::SpawnGameWindowDelayOneFrame(int32_t id, int32_t type, bool hideOnClose,
+                                                bool hideDisableMask2D, SceneObject* asset) {
+  if (auto& fix = hotfix<&UIManager::SpawnGameWindowDelayOneFrame>) {
+    return fix(this, id, type, hideOnClose, hideDisableMask2D, asset);
+  }
+  return [](Ref<UIManager> self, int32_t id, int32_t type, bool hideOnClose, bool hideDisableMask2D,
+            Ref<SceneObject> asset) -> Routine {
+    const std::string name = asset->name();
+    const Ref<SceneObject> view = copyWindow(*asset, self->CommonUIRoot);
+    co_await nextFrame();
+    activate(view, name);
+    sampled("--ui finish logic ", name,
+            [&] { self->OnViewLoadFinish(id, type, view, hideOnClose, hideDisableMask2D); });
+  }(this, id, type, hideOnClose, hideDisableMask2D, asset);
 }
 
 void UIManager::OnViewLoadFinish(int32_t id, int32_t type, SceneObject* view, bool hideOnClose,
@@ -152,10 +174,10 @@ void UIManager::OnViewLoadFinish(int32_t id, int32_t type, SceneObject* view, bo
   }
   if (!window) return;  // a listener has ended it
 
-  if (SceneObject* first = living(m_dicLoaded, id); !first) {
-    m_dicLoaded[id] = window;
-  } else if (first != window) {
-    surplusWindows_.emplace(id, window);
+  if (!living(m_dicLoaded, id)) m_dicLoaded[id] = window;
+  auto [begin, end] = copies_.equal_range(id);
+  if (std::none_of(begin, end, [&](auto& one) { return one.second.window == window; })) {
+    copies_.emplace(id, WindowCopy{window, type});
   }
 
   ResetAspectRatioFitterAnchorMax(window);
@@ -164,6 +186,9 @@ void UIManager::OnViewLoadFinish(int32_t id, int32_t type, SceneObject* view, bo
   Canvas* canvas = window->get<Canvas>();
   if (canvas && info && info->m_sortingInLayer > 0) {
     canvas->setSortingOrder(canvas->sortingOrder() + info->m_sortingInLayer * ORDER_IN_LAYER_GAP);
+  }
+  if (canvas && window->layer() == LayerDefine::Default && !IsCameraShowLayer(window->layer())) {
+    D::LogWarning("nobody sees " + window->toText() + ": its layer is \"Default\"");
   }
   if (window->activeSelf()) {
     if (hideOnClose) {
@@ -181,6 +206,7 @@ void UIManager::OnViewLoadFinish(int32_t id, int32_t type, SceneObject* view, bo
 
 void UIManager::ResetAspectRatioFitterAnchorMax(SceneObject* view) {
   if (auto& fix = hotfix<&UIManager::ResetAspectRatioFitterAnchorMax>) return fix(this, view);
+  if (!view) return D::LogError("ResetAspectRatioFitterAnchorMax: there is no view");
   for (KeepAspect* fitter : view->getAllBelow<KeepAspect>()) {
     if (fitter->mode() == AspectMode::FitInParent || fitter->mode() == AspectMode::EnvelopeParent) {
       fitter->transform().makeRect().setAnchorMax(Vec2(1));
@@ -221,16 +247,21 @@ void UIManager::CloseViewNew(int32_t id, const Value& ownerId) {
   const Ref<SceneObject> view = found->second;
   m_dicLoaded.erase(found);
 
-  // Each copy stands for a request of its own.
-  auto [begin, end] = surplusWindows_.equal_range(id);
+  // Each copy stands for a request of its own. The last one's template is given back below, by the
+  // record of the request.
+  auto [begin, end] = copies_.equal_range(id);
   const Ref<UIWndInfo> request = living(m_dicWndInfo, id);
-  for (auto surplus = begin; surplus != end; ++surplus) {
-    destroy(surplus->second);
-    if (auto path = request ? UIDefine::GetHWndPath(request->m_nWidgetType) : std::nullopt) {
-      resources().DestroyOrCancelAssetIgnoreError(*path, UI_MANAGER_OWNER_NAME);
+  for (auto copy = begin; copy != end; ++copy) {
+    const auto& [window, type] = copy->second;
+    destroy(window);
+    if (std::next(copy) != end) {
+      resources().DestroyOrCancelAssetIgnoreError(UIDefine::GetHWndPath(type).value_or(""),
+                                                  UI_MANAGER_OWNER_NAME);
+    } else if (request) {
+      request->m_nWidgetType = type;
     }
   }
-  surplusWindows_.erase(begin, end);
+  copies_.erase(begin, end);
 
   destroy(view);
   DestroyOrCancelQGUIView(id);
@@ -256,7 +287,7 @@ void UIManager::CloseAllViews() {
   if (auto& fix = hotfix<&UIManager::CloseAllViews>) return fix(this);
   StopLoadingUIs();
   for (auto& [id, view] : std::exchange(m_dicLoaded, {})) destroy(view);
-  for (auto& [id, view] : std::exchange(surplusWindows_, {})) destroy(view);
+  for (auto& [id, copy] : std::exchange(copies_, {})) destroy(copy.window);
 }
 
 void UIManager::StopLoadingUIs() {
@@ -418,13 +449,14 @@ void UIManager::describeWindows(Class<UIManager>& c) {
   c.method<overload<bool(int32_t, Ref<SceneObject>&)>(&UIManager::IsLoaded)>();
   c.methods<&UIManager::IsLoading, &UIManager::LoadComponent, &UnLoadComponent,
             &UIManager::BindComponentWithView, &UIManager::UnBindComponentWithView,
-            &UIManager::CleanupRef, &UIManager::LoadViewNew, &UIManager::OnViewLoadFinish,
-            &UIManager::CloseViewNew, &UIManager::DestroyOrCancelQGUIView,
-            &UIManager::CloseAllViews, &UIManager::StopLoadingUIs,
-            &UIManager::ResetAspectRatioFitterAnchorMax, &UIManager::CleanupInstanceRef,
-            &UIManager::CleanImage, &UIManager::CleanRawImage, &UIManager::LoadComp,
-            &UIManager::OnCompLoadFinish, &UIManager::UnLoadComp, &UIManager::OnCompBindViewdFinish,
-            &UIManager::UnBindCompWithView>();
+            &UIManager::CleanupRef, &UIManager::LoadViewNew, &UIManager::SpawnGameWindow,
+            &UIManager::SpawnGameWindowOld, &UIManager::SpawnGameWindowDelayOneFrame,
+            &UIManager::OnViewLoadFinish, &UIManager::CloseViewNew,
+            &UIManager::DestroyOrCancelQGUIView, &UIManager::CloseAllViews,
+            &UIManager::StopLoadingUIs, &UIManager::ResetAspectRatioFitterAnchorMax,
+            &UIManager::CleanupInstanceRef, &UIManager::CleanImage, &UIManager::CleanRawImage,
+            &UIManager::LoadComp, &UIManager::OnCompLoadFinish, &UIManager::UnLoadComp,
+            &UIManager::OnCompBindViewdFinish, &UIManager::UnBindCompWithView>();
 }
 
 }  // namespace kvrn

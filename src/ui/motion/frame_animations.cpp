@@ -1,5 +1,6 @@
 #include "ui/motion/frame_animations.h"
 
+#include "core/logger.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/frame/clock.h"
@@ -71,6 +72,12 @@ void FrameAnimation::change(int32_t index, const std::vector<Ref<T>>& frames,
 template <class T>
 void FrameAnimation::load(int32_t frameCount, const std::string& imagePrefix, const char* extension,
                           const Callback<void(const std::vector<Ref<T>>&)>& arrived) {
+  constexpr int32_t kMostFrames = 4000;
+  if (frameCount > kMostFrames) {
+    D::LogErrorFormat("{0} frames {1} are too many: the first {2} are loaded", frameCount,
+                      imagePrefix, kMostFrames);
+    frameCount = kMostFrames;
+  }
   std::vector<Ref<PromiseOf<T>>> loads;
   for (int32_t i = 1; i <= frameCount; ++i) {
     mLoadList.push_back(imagePrefix + "_" + std::to_string(i) + extension);
@@ -107,7 +114,8 @@ QGUISpriteAnimation::QGUISpriteAnimation() {
 }
 
 void QGUISpriteAnimation::onStarted() {
-  if (ImageSource && !ImageSource->sprite()) ImageSource->setEnabled(false);
+  // It may show a frame already: those that are loaded come at once.
+  if (ImageSource && !ImageSource->overrideSprite()) ImageSource->setEnabled(false);
 }
 
 void QGUISpriteAnimation::InitSpriteAniInfo(float fpsValue, int32_t frameCount,

@@ -267,7 +267,7 @@ namespace {
 template <Type type, class Target, class Value>
 void describeShort(Class<UIAnimation>& c, UIAnimation::Short<type, Target, Value>) {
   using Short = UIAnimation::Short<type, Target, Value>;
-  const char* name = typeNames.name(static_cast<int64_t>(type)).data();
+  const std::string_view name = typeNames.name(static_cast<int64_t>(type));
   c.function<[](const Ref<Target>& target, Value to, float duration) {
     return Short()(target, to, duration);
   }>(name);
