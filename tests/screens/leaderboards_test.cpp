@@ -190,6 +190,8 @@ TEST_F(LeaderboardsTest, TheOtherLeaderboardsReadTheirOwnKeys) {
     EXPECT_EQ(text(*row, "Text_Name") + text(*row, "RankValue") + text(*row, "Trophy/TrophyNum") +
                   text(*row, "Img_ProvinceBg/Text_ProvinceName"),
               "Ann9007Ulm");
+    EXPECT_EQ(shown(*row, {"rankNo/No1", "rankNo/No2", "rankNo/No3", "rankNo/TxtNo"}),
+              "rankNo/No1");
   }
 
   open<CrossGasRankWndMain>(&CrossGasRankWndMain::rankScrollRect)->UpdateWndOwner("wnd");

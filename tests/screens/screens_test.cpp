@@ -254,9 +254,14 @@ TEST_F(ScreensTest, TheCupsSignShowsItsPicturesInTurn) {
     EXPECT_TRUE(isShown(i)) << i;
     clock.step(2.6, 2);
   }
+  sign->displayTime = 1;  // of the next ones
+  clock.step(2.6, 2);
+  EXPECT_TRUE(isShown(2));
+  clock.step(0.6, 2);
+  EXPECT_TRUE(isShown(0));
   sign->setEnabled(false);
   clock.step(6, 3);
-  EXPECT_TRUE(isShown(1));
+  EXPECT_TRUE(isShown(0));
   sign->StartPlayBillboard(0);
 }
 

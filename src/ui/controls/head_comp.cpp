@@ -303,10 +303,13 @@ void HeadComp::CleanUpResources() {
   if (auto& fix = hotfix<&HeadComp::CleanUpResources>) return fix(this);
   if (!ENABLE_CLEAN_UP) return;
   giveBackClipMaterials(object());
-  if (!GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER && !OwnerId.isNone()) {
-    ResourceManager::Instance()->DestroyOrCancelAllAsset(OwnerId);
-  }
+  releaseAssets();
   CEffectMgr::Inst()->ClearUIFX(&object());
+}
+
+void HeadComp::releaseAssets() {
+  if (!ENABLE_CLEAN_UP || GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER || OwnerId.isNone()) return;
+  ResourceManager::Instance()->DestroyOrCancelAllAsset(OwnerId);
 }
 
 void HeadComp::ClearFxHandler() {
@@ -343,7 +346,8 @@ bool HeadComp::IsMarkDestroy() {
 }
 
 void HeadComp::onReleased() {
-  if (std::exchange(isMarkDestroy, true)) return;
+  // What the scripts have asked for since it was given up goes back, too.
+  if (std::exchange(isMarkDestroy, true)) return releaseAssets();
   headLoadCallback = nullptr;
   ClearFxHandler();
   CleanUpResources();

@@ -132,6 +132,7 @@ class HeadComp final : public Component {
   template <auto notification>
   void update(bool isOn);
   void CleanUpResources();
+  void releaseAssets();
   void ClearFxHandler();
 
   Ref<SceneObject> view;

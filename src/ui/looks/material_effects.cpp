@@ -90,6 +90,8 @@ void UseSoftMaskOpt::AddSoftMaskableComponentsForChildren() {
       graphic->markMaterialDirty();
     }
     mChildrenSoftMaskableSet.emplace_back(maskable);
+    // Has its copy made now, which is told of the mask before it is drawn.
+    graphic->materialForRendering();
   }
 }
 

@@ -127,6 +127,40 @@ TEST_F(ListScrollerTest, ItemsComeGoAndGrow) {
   EXPECT_EQ(topOf(list->holder(0)), 0);
 }
 
+TEST_F(ListScrollerTest, TakesOtherSpacesWhenItIsFilledAgain) {
+  auto* list = addList<NotingList>(canvas);
+  list->resetCount(3);
+  list->parameters.spacing = 20;
+  list->parameters.padding.top = 10;
+  list->parameters.itemSize = 50;
+  list->resetCount(4);
+  EXPECT_EQ(topOf(list->holder(3)), 10 + 3 * 70);
+  EXPECT_EQ(list->contentSize(), 10 + 4 * 50 + 3 * 20);
+}
+
+TEST_F(ListScrollerTest, HoldsAsManyItemsAsAPhoneCan) {
+  auto* list = addList<NotingList>(canvas);
+  for (CountChange change : {CountChange::Reset, CountChange::Insert}) {
+    list->changeCount(change, 2147483647, 0, false, false);
+    EXPECT_EQ(list->itemCount(), kMostItems);
+    log.expect("too many for a list");
+  }
+}
+
+TEST_F(ListScrollerTest, EndsWithTheRowThatEndsIt) {
+  for (bool isAll : {false, true}) {
+    auto* list = addList<NotingList>(canvas);
+    Names heard;
+    list->onBind = [&, list](NotingRow* row) {
+      heard.push_back(std::to_string(row->itemIndex));
+      if (row->itemIndex != 1) return;
+      isAll ? destroyNow(&list->object()) : destroyNow(list);
+    };
+    list->resetCount(100);
+    EXPECT_THAT(heard, ElementsAre("0", "1"));
+  }
+}
+
 TEST_F(ListScrollerTest, MeasuresRowsThatFitTheirContent) {
   auto* list = addList<NotingList>(canvas);
   auto* fit = list->parameters.rowTemplate->object().add<FitToContent>();
@@ -369,6 +403,31 @@ TEST_F(LoopListTest, RowsFollowTheScrolling) {
   EXPECT_EQ(rows()[0], "0");
   EXPECT_NEAR(top(), 0, 0.01);
   EXPECT_LE(LoopList::pool()->transform().childCount() + rows().size(), 7u);
+}
+
+TEST_F(LoopListTest, RowsAreCopiesOfItsOwnTemplate) {
+  list->totalCount = 10;
+  list->refill();
+  auto* other = add<LoopList>(canvas, "list", {0, 0}, {200, 350});
+  other->content = add<Image>(other, "content", {0, 0}, {200, 0})->transform().rect();
+  auto* row = add<RawImage>(canvas, "row", {0, 0}, {200, 100});
+  row->object().setActive(false);
+  other->source.rowTemplate = &row->object();
+  other->totalCount = 10;
+  list->clearRows();
+  other->refill();
+  EXPECT_EQ(other->content->object().getAllBelow<RawImage>().size(), 4u);
+
+  // Its idle rows go when it has gone, and another list comes.
+  destroyNow(&other->object());
+  destroyNow(&row->object());
+  auto* third = add<RawImage>(canvas, "row", {0, 0}, {200, 100});
+  third->object().setActive(false);
+  list->source = {&third->object(), 0};
+  list->totalCount = 10;
+  list->refill();
+  frame();
+  EXPECT_EQ(LoopList::pool()->object().getAllBelow<RawImage>(Search::InactiveToo).size(), 0u);
 }
 
 // Small rows between large ones, gaps nearly as large as the rows, and room around all of them.

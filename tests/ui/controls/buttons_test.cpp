@@ -107,27 +107,46 @@ TEST_F(ButtonsTest, WaitBetweenClicks) {
   EXPECT_EQ(heard.size(), 2u);
 }
 
-TEST_F(ButtonsTest, ShrinkWhileTheyArePressed) {
-  auto* button = picture("Button")->add<ScaleButton>();
+TEST_F(ButtonsTest, LookPressedUntilTheyAreLetGo) {
   const auto normal = make<Material>(), pressed = make<Material>();
-  button->PointerNormalMat = normal;
-  button->PointerPressedMat = pressed;
-  button->InitDefaultCurve();
-  button->onPointerDown(nullptr);
-  EXPECT_EQ(button->targetGraphic()->material(), pressed);
-  clock.step(0.249);
-  EXPECT_NEAR(button->transform().localScale().x, 0.9015, 1e-3);
-  button->onPointerUp(nullptr);
-  EXPECT_EQ(button->targetGraphic()->material(), normal);
-  clock.step(0.3, 2);
-  EXPECT_NEAR(button->transform().localScale().x, 1, 1e-5);
+  auto add = [&]<class T>(T* button) -> Control* {
+    if constexpr (std::is_base_of_v<StateMaterials, T>) {
+      button->PointerNormalMat = button->PointerSelectedMat = normal;
+      button->PointerPressedMat = pressed;
+    }
+    if constexpr (std::is_same_v<T, ScaleButton>) button->InitDefaultCurve();
+    return button;
+  };
+  struct Case {
+    Control* control;
+    bool hasMaterials;
+    float scale;  // a quarter of a second after the press
+  };
+  const Case cases[] = {{add(picture("Plain", {100, 100})->add<Button>()), false, 1},
+                        {add(picture("Ex", {300, 100})->add<ButtonEx>()), true, 1},
+                        {add(picture("Scale", {100, 300})->add<ScaleButton>()), true, 0.9f},
+                        {add(picture("Toggle", {300, 300})->add<ScaleToggle>()), false, 0.9f}};
+  for (const Case& c : cases) {
+    c.control->setTransition(Transition::Tint);
+    const Vec2 place = Vec2(c.control->transform().localPosition()) + 300.f;
+    const Graphic* graphic = c.control->targetGraphic();
+    const Color free = graphic->drawSlot().tint();
+    touch(TouchPhase::Began, place);
+    clock.step(0.05, 3);
+    EXPECT_NE(graphic->drawSlot().tint(), free) << c.control->name();
+    EXPECT_EQ(graphic->material() == pressed, c.hasMaterials) << c.control->name();
+    EXPECT_NEAR(c.control->transform().localScale().x, c.scale, 0.01) << c.control->name();
+    touch(TouchPhase::Ended, place);
+    clock.step(0.1, 10);
+    EXPECT_EQ(graphic->material() == normal, c.hasMaterials) << c.control->name();
+    EXPECT_NEAR(c.control->transform().localScale().x, 1, 1e-5) << c.control->name();
+  }
+}
 
+TEST_F(ButtonsTest, AreAsLargeAsEverWhenTheyAreSwitchedOff) {
   auto* toggle = picture("Toggle")->add<ScaleToggle>();
-  toggle->Strength = 1;
   toggle->onPointerDown(nullptr);
-  clock.step(0.1);
-  EXPECT_GT(toggle->transform().localScale().x, 0.9f);
-  clock.step(0.1);
+  clock.step(0.1, 2);
   EXPECT_EQ(toggle->transform().localScale(), Vec3(0.9f));
   toggle->setEnabled(false);
   EXPECT_EQ(toggle->transform().localScale(), Vec3(1));
@@ -160,6 +179,9 @@ TEST_F(ButtonsTest, AreLockedForAWhile) {
   button->setEnabled(true);
   EXPECT_TRUE(button->IsOn());
   EXPECT_EQ(take(), (Heard{"1", "0"}));
+  button->click->add([&] { button->setInteractable(false); });
+  tap({300, 300});
+  EXPECT_EQ(take(), Heard{"1"}) << "also when somebody else has switched it off";
 }
 
 TEST_F(ButtonsTest, SwitchBeforeTheyTell) {

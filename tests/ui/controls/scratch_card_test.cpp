@@ -111,8 +111,12 @@ TEST_F(ScratchCardTest, ScratchesByItself) {
 }
 
 TEST_F(ScratchCardTest, ListenersMayEndTheCard) {
-  eraser->OnStateChanged = [this](int) { destroyNow(eraser); };
-  scratch({{-100, 150}, {100, 150}});
+  eraser->OnStateChanged = [this](int state) {
+    states.push_back(state);
+    destroyNow(eraser);
+  };
+  scratch({{-100, 150}, {0, 150}, {100, 150}});
+  EXPECT_THAT(states, ElementsAre(4));
   EXPECT_EQ(count(), 0);
 }
 

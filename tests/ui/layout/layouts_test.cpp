@@ -127,11 +127,19 @@ TEST_F(LayoutsTest, TreesSpreadBelowTheirRoot) {
   tree->Dot1 = piece({10, 4})->add<Image>();
   tree->Dot4 = piece({6, 6});
   using Node = AutoTreeLayoutGroup::NodeData;
-  Node data{1, 1, 0, {}};
-  for (int i = 0; i < 2; ++i) {
-    Node child{2 + 3 * i, 2 + 3 * i, 1, {}};
-    for (int k = 1; k <= 2; ++k) child.AddChild({child.Index + k, child.Id + k, child.Id, {}});
-    data.AddChild(child);
+  auto node = [](int32_t id) {
+    auto made = make<Node>();
+    made->Index = made->Id = id;
+    return made;
+  };
+  // Whatever the order in which they are hung up.
+  const Ref<Node> data = node(1);
+  for (int id : {2, 5}) {
+    const Ref<Node> child = node(id);
+    data->AddChild(child);
+    for (int k = 1; k <= 2; ++k) child->AddChild(node(id + k));
+    child->AddChild(data);
+    log.expect("node 1 would come to lie below itself");
   }
   tree->SetTreeData(data);
   tree->Refresh();

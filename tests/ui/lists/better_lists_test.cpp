@@ -157,6 +157,33 @@ TEST_F(BetterListsTest, RowsAskForTheirSizes) {
   EXPECT_EQ(list->itemSize(51), 10);
 }
 
+TEST_F(BetterListsTest, SizesGoWithWhatTheRowsHaveShown) {
+  auto* list = addList<BetterListView>(canvas);
+  onFill = [&](int index) {
+    if (index % 5 == 0) list->RequestChangeSizeOnUpdateItem(index, 250);
+  };
+  list->Fill(100);
+  frame();
+  list->ScrollTo(20, 0, 0);
+  frame();
+  list->ScrollTo(20, 0, 0.5f);
+  EXPECT_EQ(list->itemSize(20), 250);
+  // The same titles again: nothing moves.
+  const double place = list->normalizedPosition();
+  list->Fill(100);
+  frame();
+  EXPECT_EQ(list->itemSize(20), 250);
+  EXPECT_EQ(list->normalizedPosition(), place);
+  // Other rows, of which one is opened by a touch, and stays open when it comes back.
+  onFill = nullptr;
+  list->Fill(100);
+  frame();
+  EXPECT_EQ(list->itemSize(20), 100);
+  list->RequestChangeSize(21, 180);
+  for (int index : {60, 20}) list->ScrollTo(index, 0, 0);
+  EXPECT_EQ(list->itemSize(21), 180);
+}
+
 TEST_F(BetterListsTest, TellWhenTheyArePulledBeyondTheirEnds) {
   struct Case {
     const char* name;

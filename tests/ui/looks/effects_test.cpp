@@ -151,6 +151,13 @@ TEST_F(Effects, SoftMasksReachWhatCanBeMasked) {
   EXPECT_EQ(copy->number("_SoftMaskToggle"), 1);
   EXPECT_EQ(copy->vector("_MaskRectSize"), Vec4(100, 50, 0, 0));
   EXPECT_EQ(soft->material()->number("_SoftMaskToggle"), 0);
+  // One that a script makes below another widget gets its picture later.
+  SceneObject* object = SceneObject::create("Grandchild", &plain->transform());
+  clock.step(0.1);
+  auto* late = object->add<Image>();
+  late->setMaterial(soft->material());
+  clock.step(0.1);
+  EXPECT_EQ(late->materialForRendering()->number("_SoftMaskToggle"), 1);
   effect->setEnabled(false);
   EXPECT_EQ(soft->materialForRendering(), soft->material());
 }

@@ -3,15 +3,18 @@
 #include "core/global_switch_manager.h"
 #include "core/script/lua_notify_handler.h"
 #include "engine/animation/canvas_skeleton.h"
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
+#include "engine/render/shader.h"
 #include "engine/render/textures/texture.h"
 #include "resources/resource_manager.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 #include "ui/controls/head_comp.h"
 #include "ui/controls/head_reel.h"
+#include "ui/lists/rect_clip_sync.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
@@ -57,6 +60,26 @@ TEST_F(HeadsTest, AreUsedAgainUntilTheyAreDestroyed) {
   clock.step(0.1);
   EXPECT_EQ(UIManager::Motor_GetHeadComp(row, ""), next);
   EXPECT_EQ(row->transform().childCount(), 1);
+}
+
+TEST_F(HeadsTest, ANewOneKeepsItsClipWhenTheOldOneGoes) {
+  SceneObject* list = SceneObject::create("List");
+  list->add<Canvas>();
+  auto* clip = list->add<RectClipSync>();
+  row->transform().setParent(&list->transform());
+  row->add<Canvas>();
+  const auto material = make<Material>(Ref<Shader>(make<Shader>(R"(/* {"name": "Clipped"} */)")));
+  hub->UpdateHeadImage = [&](Object* head) {
+    cast<HeadComp>(head)->ImgHead->setMaterial(material);
+    clip->SetRectClip(row);
+  };
+  UIManager::Motor_AddHeadComp("hall", row, 1)->DestroySelf();
+  const Image* image = UIManager::Motor_AddHeadComp("hall", row, 1)->ImgHead;
+  const Ref<Material> clipped = image->material();
+  EXPECT_NE(clipped, material);
+  clock.step(0.1);
+  EXPECT_EQ(image->material(), clipped);
+  EXPECT_TRUE(clipped);
 }
 
 TEST_F(HeadsTest, FitTheirObjectAndAskForEachPart) {

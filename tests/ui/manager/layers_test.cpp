@@ -57,6 +57,17 @@ TEST_F(LayersTest, ANewCanvasIsMovedOnceAndAnExistingOneTwice) {
   EXPECT_EQ(canvas->sortingOrder(), 100);
 }
 
+TEST_F(LayersTest, CamerasThatSeeTheWindowSeeItsCanvases) {
+  window->setLayer(5);
+  UIManager::AddCanvas(effect, 1);
+  EXPECT_EQ(effect->layer(), 5);
+  // What was given a layer keeps it.
+  SceneObject* other = part("Other");
+  other->setLayer(7);
+  UIManager::AddCanvas(other, 1);
+  EXPECT_EQ(other->layer(), 7);
+}
+
 TEST_F(LayersTest, EffectsMoveFromTheirFirstOrders) {
   window->setLayer(5);
   UIManager::Motor_SetParticleLayerOffsetFromOrigin(effect, 3);

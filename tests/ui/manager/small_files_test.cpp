@@ -38,6 +38,17 @@ TEST_F(SmallFilesTest, HoldBytesInARow) {
   EXPECT_THAT(write("-1, 5", 1), Contains(EndsWith("there are no 5 files of -1 bytes")));
 }
 
+TEST_F(SmallFilesTest, HoldNothingButTheirData) {
+  write("4, 1", 2);
+  for (const char* range : {"1, 4", "-1, 2", "0, -1", "2147483647, 2147483647"}) {
+    run("isDone = Kvrn.UI.UIManager.WriteAllBytes('" + folder() + "0.data', 'abcd', " + range +
+        ")");
+    log.expect("WriteAllBytes: ");
+    run("assert(isDone == false)");
+    EXPECT_EQ(content(0), std::string("\0\1\2\3", 4)) << range;
+  }
+}
+
 TEST_F(SmallFilesTest, WhatCannotBeOpenedIsTriedFourTimes) {
   run("hotfix(Kvrn.UI.UIManager, 'CreateOrOpenFile', function(path) note = (note or 0) + 1 end)");
   const Texts lines = write("4, 1", 30);

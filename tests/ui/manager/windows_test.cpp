@@ -109,6 +109,40 @@ TEST_F(WindowsTest, LoadedTwiceAreBothClosed) {
   EXPECT_EQ(released.size(), 2u);
 }
 
+TEST_F(WindowsTest, GiveBackTheTemplateThatTheyCameFrom) {
+  UIDefine::GenerateUIData(8, "shop.prefab", "", true, 0, 0, 2, false);
+  auto open = [](int32_t type) { UIManager::LoadWidget(1, type, "", 0, false, false, false); };
+  for (bool isThere : {false, true}) {
+    loads.clear();
+    open(7);
+    if (isThere) loads[0]->Resolve(asset);
+    open(8);
+    for (size_t i = isThere; i < loads.size(); ++i) loads[i]->Resolve(asset);
+    released.clear();
+    UIManager::UnloadWidget(1, "hall");
+    clock.step(0.1);
+    Texts expected{"hall.prefab of UIManager"};
+    if (!isThere) expected.emplace_back("shop.prefab of UIManager");
+    EXPECT_EQ(released, expected);
+  }
+}
+
+TEST_F(WindowsTest, CanBeMadeByTheScripts) {
+  for (const char* name : {"SpawnGameWindow", "SpawnGameWindowOld", "SpawnGameWindowDelayOneFrame",
+                           "CalCurvePath", "_Motor_TweenKitColor", "_Motor_TweenKitAlpha"}) {
+    EXPECT_FALSE(classOf<UIManager>().overloads(name).empty()) << name;
+  }
+  env->run(R"(
+    hotfix(Kvrn.UI.UIManager, 'SpawnGameWindow',
+           function(self, id, type) table.insert(heard, 'made ' .. id) end))",
+           "test");
+  load(1);
+  loads[0]->Resolve(asset);
+  EXPECT_EQ(heard(), "made 1");
+  env->run("Kvrn.UI.UIManager.instance:ResetAspectRatioFitterAnchorMax(nil)", "test");
+  log.expect("there is no view");
+}
+
 TEST_F(WindowsTest, LeaveNothingWhenClosedBeforeTheyCome) {
   load(1);
   load(1);

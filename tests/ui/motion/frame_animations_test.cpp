@@ -24,6 +24,7 @@ struct FrameAnimationsTest : testing::Test {
   SceneObject* root = SceneObject::create("Root");
   SceneObject* object = SceneObject::create("Flame", &root->transform());
   std::vector<Ref<Sprite>> sprites;
+  int asked = 0;
 
   FrameAnimationsTest() { root->add<Canvas>(); }
   void bring(const std::string& prefix, int count) {
@@ -33,6 +34,24 @@ struct FrameAnimationsTest : testing::Test {
     }
   }
 };
+
+TEST_F(FrameAnimationsTest, FramesThatAreThereAlreadyShowAtOnce) {
+  const Ref<Sprite> frame = make<Sprite>();
+  hotfix<& ResourceManager::GetAssetOfKind> = [&](ResourceManager*, const ClassInfo*,
+                                                  const std::string&, const Value&) {
+    ++asked;
+    return Promise::resolved(frame);
+  };
+  auto* image = object->add<Image>();
+  auto* flame = object->add<QGUISpriteAnimation>();
+  flame->InitSpriteAniInfo(5, 3, "flame");
+  clock.step(0.1, 2);
+  EXPECT_TRUE(image->enabled());
+  EXPECT_EQ(image->overrideSprite(), frame);
+  flame->InitSpriteAniInfo(5, 2147483647, "flame");
+  EXPECT_LT(asked, 10'000);
+  log.expect("are too many");
+}
 
 TEST_F(FrameAnimationsTest, SpritesFollowOneAnother) {
   auto* image = object->add<Image>();

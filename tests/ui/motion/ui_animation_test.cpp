@@ -53,6 +53,13 @@ TEST_F(UIAnimationTest, MovesEachProperty) {
   EXPECT_EQ(widget->get<UIAnimation>(), nullptr);  // all have gone
 }
 
+TEST_F(UIAnimationTest, HasAShortFormForEachType) {
+  for (const char* type : {"PositionX", "PositionY", "PositionZ", "ScaleX", "ScaleY", "RotationZ",
+                           "Width", "Height", "Color", "Alpha", "Bezier"}) {
+    EXPECT_EQ(classOf<UIAnimation>().overloads(type).size(), 2u) << type;
+  }
+}
+
 TEST_F(UIAnimationTest, HangsDownOnItsWay) {
   rect.setAnchoredPosition({100, 0});
   UIAnimation* way = UIAnimation::Bezier(&rect, {200, 0, 0}, 1);
