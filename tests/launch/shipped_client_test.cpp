@@ -1,9 +1,6 @@
 // What scripts reach of the client's own main object, as it ships.
-#include <gmock/gmock.h>
-
 #include "cards/card_table.h"
 #include "core/script/lua_host_manager.h"
-#include "engine/base/folders.h"
 #include "engine/render/effect_renderers.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/textures/capture.h"
@@ -11,31 +8,13 @@
 #include "engine/render/textures/texture.h"
 #include "engine/scene/scene_object.h"
 #include "fx/parts/material_parts.h"
-#include "launch/launch_start.h"
-#include "platform/stand_in/java_answers.h"
-#include "support/captured_log.h"
-#include "support/screen.h"
-#include "support/test_clock.h"
-#include "support/test_data.h"
+#include "launch/shipped_client_fixture.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 namespace {
 
-struct ShippedClient : testing::Test {
-  CapturedLog log;
-  TestClock clock;
-  Screen screen{960, 540};
-
-  ShippedClient() {
-    folders.persistentData = temporaryFolder();
-    folders.streamingAssets = buildFolder() + "/sample";
-    answerJavaCalls();
-    startLaunch();
-    for (int i = 0; i < 40 && !isLaunched(); ++i) clock.step(0.05, 10);
-    clock.step(0.05, 60);
-    log.take();
-  }
+struct ShippedClient : ShippedClientTest {
   ~ShippedClient() override { OutlineLight::mIsOpen = false; }
 
   Bytes picture() {

@@ -107,5 +107,17 @@ void RowsFilledByCode(benchmark::State& state) {
 }
 BENCHMARK(RowsFilledByCode)->Unit(benchmark::kMillisecond);
 
+// As chats do: each message makes the list longer by one.
+void GrowsRowByRow(benchmark::State& state) {
+  Scene scene;
+  for (auto _ : state) {
+    scene.list->Fill(0);
+    for (int i = 0; i < 20'000; ++i) {
+      scene.list->changeCount(CountChange::Insert, 1, i, false, false);
+    }
+  }
+}
+BENCHMARK(GrowsRowByRow)->Unit(benchmark::kMillisecond);
+
 }  // namespace
 }  // namespace kvrn

@@ -4,6 +4,7 @@
 #include "core/script/lua_host_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/scene/scene_object.h"
+#include "net/http/http_helper.h"
 #include "resources/resource_exceptions.h"
 #include "resources/resource_manager.h"
 #include "support/captured_log.h"
@@ -193,6 +194,14 @@ TEST_F(WindowsTest, CloseWithTheirManagerWhateverTheScriptsDo) {
   log.expect("broken");
   EXPECT_EQ(root->childCount(), 0);
   LuaHostManager::m_LuaEnv = nullptr;
+}
+
+TEST_F(WindowsTest, WebRequestsHearOfTheirListWithoutAManager) {
+  destroyNow(&manager->object());
+  env->run("function ServerListDownloadOk(list) lastName = list end", "test");
+  UIManager::RegLuaGlobalFunctions(env);
+  HTTPHelper::m_ServerListDownloadOk("all");
+  EXPECT_EQ(env->global("lastName"), Value("all"));
 }
 
 TEST_F(WindowsTest, ANewerManagerStaysRegistered) {

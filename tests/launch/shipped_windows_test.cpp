@@ -1,0 +1,89 @@
+// What players see and touch in windows, with the client's own main object and templates.
+#include "core/script/lua_host_manager.h"
+#include "engine/canvas/image.h"
+#include "engine/device/input.h"
+#include "engine/render/camera.h"
+#include "engine/render/textures/texture.h"
+#include "launch/shipped_client_fixture.h"
+#include "support/scripted_server.h"
+#include "ui/controls/head_comp.h"
+#include "ui/manager/ui_manager.h"
+
+namespace kvrn {
+namespace {
+
+struct ShippedWindows : ShippedClientTest {
+  static SceneObject& window(int32_t id) { return *UIManager::instance->m_dicLoaded.at(id); }
+  static Vec2 placeOf(const SceneObject& widget) {
+    const RectTransform& rect = *widget.transform().rect();
+    return Vec2(UIManager::instance->MainCamera->worldToScreen(
+        rect.pointToWorld(Vec3(rect.rectangle().center(), 0))));
+  }
+  Color32 colorOf(const SceneObject& widget) const {
+    const Vec2 place = placeOf(widget);
+    return screen.pixel(static_cast<int>(place.x), static_cast<int>(place.y));
+  }
+  static SceneObject& add(SceneObject& parent, const char* name, float size) {
+    SceneObject* object = SceneObject::create(name, &parent.transform());
+    object->transform().makeRect().setSize(Vec2(size));
+    return *object;
+  }
+};
+
+TEST_F(ShippedWindows, TakeTheirTouchesAndShowAllTheirParts) {
+  LuaHostManager::DoLuaScript("require('Windows').open('Settings', require 'Settings')");
+  clock.step(0.05, 20);
+  ASSERT_TRUE(UIManager::IsLoaded(3));
+  std::vector<std::string> touched;
+  LuaNotifyHandler::m_notifyCallback->InputHandler_OnTouchOnScreen =
+      [&](bool isOnUI, Vec2, const std::string& canvas, Object*) {
+        touched.push_back(isOnUI ? canvas : "the table");
+      };
+  SceneObject& panel = window(3).transform().find("Panel")->object();
+  for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+    Input::feedTouch(1, phase, placeOf(panel));
+    clock.step(0.05);
+  }
+  EXPECT_EQ(touched, std::vector<std::string>{window(3).name()});
+
+  // With a canvas of its own, a part stays where the player sees it.
+  SceneObject& part = add(panel, "New", 100);
+  part.add<Image>()->setColor({0, 0, 1, 1});
+  UIManager::AddCanvas(&part, 1);
+  clock.step(0.05, 2);
+  EXPECT_EQ(colorOf(part), Color32(0, 0, 255, 255));
+}
+
+TEST_F(ShippedWindows, HeadsShowFacesFromTheWeb) {
+  ScriptedServer server;
+  const Color32 red(255, 0, 0, 255);
+  auto face = make<Texture2D>(2, 2);
+  face->setPixels(std::vector<Color>(4, {1, 0, 0, 1}));
+  server.answer("GET", "/face", std::string(ByteView(face->encodePng()).text()));
+
+  // As a game's scripts do it.
+  int shown = 0;
+  LuaNotifyHandler::m_notifyCallback->UpdateHeadImage = [&](Object* object) {
+    auto* head = cast<HeadComp>(object);
+    if (head->ImageUrl.empty()) return;
+    UIManager::ReplaceMainTextureByURL_New(head->ImgHead, head->ImageUrl, "hall", true, false, "",
+                                           [&](bool isShown) { shown += isShown; });
+  };
+  SceneObject& with = add(window(2), "With", 100);
+  SceneObject& without = add(window(2), "Without", 100);
+  without.transform().rect()->setAnchoredPosition({200, 0});
+  // The second time the row is filled again.
+  for (int round = 1; round <= 2; ++round) {
+    UIManager::Motor_AddHeadComp("hall", &with, 0)->ReplaceHeadImage(0, server.address("/face"));
+    UIManager::Motor_AddHeadComp("hall", &without, 0)->ReplaceHeadImage(0, "");
+    ASSERT_TRUE(clock.stepUntil([&] { return shown == round; }));
+    clock.step(0.05, 2);
+    EXPECT_EQ(colorOf(with), red);
+    const Color32 nobody = colorOf(without);
+    EXPECT_NE(nobody, red);
+    EXPECT_NE(nobody, Color32(255, 255, 255, 255));
+  }
+}
+
+}  // namespace
+}  // namespace kvrn
