@@ -6,6 +6,7 @@
 #include "core/helpers/utilities.h"
 #include "core/script/lua_host_manager.h"
 #include "core/singleton.h"
+#include "engine/base/secrets.h"
 #include "engine/frame/clock.h"
 #include "engine/object/described_json.h"
 
@@ -19,6 +20,9 @@ EventPostManager::EventPostManager() {
 
 void EventPostManager::post(const std::string& eventName, Dict body) {
   D::guarded([&] {
+    for (auto& [key, value] : body) {
+      if (value.kind() == ValueKind::Text) body.set(key, withSafeAddresses(value.text()));
+    }
     if (!Utilities::IsEvtq() && !DISABLE_LOG) D::Log(eventName + " " + jsonText(toJson(body)));
     Inst()->send(eventName, std::move(body));
   });

@@ -2,8 +2,8 @@
 
 #include "engine/base/json.h"
 #include "engine/base/log.h"
+#include "engine/base/secrets.h"
 #include "engine/object/hotfix.h"
-#include "platform/secrets.h"
 
 namespace kvrn {
 

@@ -3,9 +3,9 @@
 #include "core/script/lua_host_manager.h"
 #include "engine/base/json.h"
 #include "engine/base/numbers.h"
+#include "engine/base/secrets.h"
 #include "engine/device/device.h"
 #include "platform/sdk_m3d.h"
-#include "platform/secrets.h"
 
 namespace kvrn {
 

@@ -1,8 +1,8 @@
 #include "platform/sdk_m3d.h"
 
 #include "engine/base/json.h"
+#include "engine/base/secrets.h"
 #include "phone_fixture.h"
-#include "platform/secrets.h"
 
 namespace kvrn {
 namespace {

@@ -7,6 +7,7 @@
 
 #include "engine/base/log_event.h"
 #include "engine/base/main_thread.h"
+#include "engine/base/secrets.h"
 
 namespace engine {
 namespace {
@@ -56,8 +57,9 @@ std::atomic<LogHandler*>& current() {
 }
 
 // A handler that fails must not break the caller, least of all one that is reporting a failure.
-void send(const LogLine& line) {
+void send(LogLine line) {
   try {
+    line.text = withSafeAddresses(std::move(line.text));
     current().load()->line(line);
   } catch (const std::exception& error) {
     defaultHandler().line({LogKind::Exception, std::string("the log's handler: ") + error.what()});

@@ -40,6 +40,26 @@ TEST(Log, LinesCarryKindSourceAndStack) {
   EXPECT_EQ(heard[2].text, "int");
 }
 
+TEST(Log, ShowsNoSecretsOfAddresses) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"failed: https://a.com/b?page=2&Access_Token=x%20y&last=1, code 5",
+       "failed: https://a.com/b?page=2&Access_Token=***&last=1, code 5"},
+      {"https://a.com/#session=x https://b.com?signature=a=b&amp;pwd=",
+       "https://a.com/#session=*** https://b.com?signature=***&amp;pwd=***"},
+      {R"({"url":"http://a.com?next=http://b.com?token=x","token=":"kept"})",
+       R"({"url":"http://a.com?next=http://b.com?token=***","token=":"kept"})"},
+      {"?token=no address ://", "?token=no address ://"},
+      {"https://a.com/token=1?timestamp=2&token", "https://a.com/token=1?timestamp=2&token"},
+  };
+  CapturedLog log;
+  for (auto& [text, shown] : cases) {
+    engine::log::info(text);
+    guarded({}, [&] { throw std::runtime_error(text); });
+    EXPECT_THAT(log.take(), ElementsAre("Log: " + std::string(shown),
+                                        "Exception: runtime_error: " + std::string(shown)));
+  }
+}
+
 TEST(Log, WhatTheHandlerDropsIsNeitherPrintedNorHeard) {
   struct OnlyErrors : LogHandler {
     void line(const LogLine& line) override {

@@ -1,11 +1,9 @@
-#include "platform/secrets.h"
+#include "engine/base/secrets.h"
 
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 
-using namespace engine;
-
-namespace kvrn {
+namespace engine {
 
 namespace {
 
@@ -54,4 +52,25 @@ std::string withoutSecrets(const std::string& text) {
   }
 }
 
-}  // namespace kvrn
+std::string withSafeAddresses(std::string text) {
+  auto findEnd = [&](size_t from) {
+    return std::min(text.find_first_of("?&;# \t\r\n\"'<>\\", from), text.size());
+  };
+  for (size_t at = 0; (at = text.find("://", at)) != text.npos;) {
+    at = findEnd(at);
+    // One "?name=value" after the other.
+    while (at < text.size() && contains("?&;#", text.substr(at, 1))) {
+      size_t end = findEnd(at + 1);
+      const std::string part = text.substr(at, end - at);
+      const size_t equals = part.find('=');
+      if (equals != part.npos && isSecret(part.substr(1, equals - 1))) {
+        text.replace(at + equals + 1, part.size() - equals - 1, "***");
+        end = at + equals + 4;
+      }
+      at = end;
+    }
+  }
+  return text;
+}
+
+}  // namespace engine
