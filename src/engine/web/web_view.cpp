@@ -11,6 +11,9 @@
 namespace engine {
 namespace {
 
+// Pages of the game send a handful; each one is compared with all before it.
+constexpr size_t kMostArguments = 300;
+
 std::vector<WebView*> views;
 
 const FrameStep deliverStep(Phase::Device, &WebView::deliverAll, device_order::WebViews);
@@ -25,7 +28,12 @@ std::optional<WebMessage> WebMessage::parse(const std::string& address) {
   size_t query = address.find('?', colon);
   message.path = address.substr(colon + 3, query - colon - 3);
   if (query == std::string::npos) return message;
-  for (const std::string& part : split(address.substr(query + 1), "&")) {
+  const auto parts = split(address.substr(query + 1), "&");
+  if (parts.size() > kMostArguments) {
+    log::error("a page's message with " + std::to_string(parts.size()) + " arguments is ignored");
+    return {};
+  }
+  for (const std::string& part : parts) {
     size_t equals = part.find('=');
     if (part.empty()) continue;
     std::string value = equals == std::string::npos ? "" : part.substr(equals + 1);
@@ -68,11 +76,9 @@ void WebView::tell(std::function<void()> news) {
 }
 
 void WebView::goTo(const std::string& address) {
-  auto message = WebMessage::parse(address);
-  bool isMessage =
-      message && std::count(messageSchemes.begin(), messageSchemes.end(), message->scheme) > 0;
-  if (isMessage) {
-    tell([this, message = *message] { onMessage(message); });
+  const std::string scheme = address.substr(0, address.find("://"));
+  if (std::ranges::count(messageSchemes, scheme) > 0) {
+    if (auto message = WebMessage::parse(address)) tell([this, message] { onMessage(*message); });
     return;
   }
   tell([this, address, ok = pagesLoad] {

@@ -16,7 +16,7 @@ class RectTransform;
 // "scheme://path?name=value&...": what a page says by going to an address of a message scheme.
 struct WebMessage {
   static void describe(Class<WebMessage>& c);
-  // None of an address that has no scheme.
+  // None of an address that has no scheme, or hundreds of arguments.
   static std::optional<WebMessage> parse(const std::string& address);
 
   std::string scheme;

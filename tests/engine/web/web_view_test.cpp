@@ -62,6 +62,15 @@ TEST_F(WebViewTest, MessageParts) {
   EXPECT_FALSE(WebMessage::parse("no scheme"));
 }
 
+TEST_F(WebViewTest, MessagesThatWouldFreezeTheGameAreIgnored) {
+  std::string arguments = "?a=1";
+  for (int i = 0; i < 50000; ++i) arguments += "&" + std::to_string(i);
+  view->goTo("bridge://flood" + arguments);
+  log.expect("a page's message with 50001 arguments is ignored");
+  view->goTo("https://example.com/" + arguments);
+  EXPECT_THAT(step(), ElementsAre("loaded https://example.com/" + arguments));
+}
+
 TEST_F(WebViewTest, InsetsAroundARectangle) {
   Device::screenWidth = 800;
   Device::screenHeight = 600;
