@@ -19,16 +19,18 @@ ScriptEnv::ScriptEnv() {
   lua_State* L = interpreter_->main;
   lua_pushlightuserdata(L, this);
   lua_rawsetp(L, LUA_REGISTRYINDEX, &kEnvironment);
-  // package.searchers, between the preloaded modules and the files
-  lua_getglobal(L, "table");
-  lua_getfield(L, -1, "insert");
+  // Modules come from the loaders alone, and never from the folder in which the program was
+  // started.
+  luaL_dostring(L, "package.path, package.cpath = '', ''");
   lua_getglobal(L, "package");
-  lua_getfield(L, -1, "searchers");
-  lua_remove(L, -2);
-  lua_pushinteger(L, 2);
+  lua_getfield(L, -1, "searchers");  // the first one knows the preloaded modules
   lua_pushcfunction(L, &ScriptEnv::search);
-  lua_call(L, 3, 0);
-  lua_pop(L, 1);
+  lua_rawseti(L, -2, 2);
+  for (int files : {3, 4}) {
+    lua_pushnil(L);
+    lua_rawseti(L, -2, files);
+  }
+  lua_pop(L, 2);
 }
 
 ScriptEnv::~ScriptEnv() {

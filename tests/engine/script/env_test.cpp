@@ -1,11 +1,14 @@
 // The interpreter itself: globals, modules, functions held by C++, errors on their way through both
 // sides, and the end of it all.
+#include <filesystem>
 #include <thread>
 
+#include "engine/base/files.h"
 #include "engine/base/numbers.h"
 #include "engine/frame/frame.h"
 #include "engine/script/interpreter.h"
 #include "script_fixture.h"
+#include "support/test_data.h"
 
 namespace engine {
 namespace {
@@ -88,6 +91,16 @@ TEST_F(ScriptEnvTest, ChunksAndModules) {
       std::string::npos);
   EXPECT_NE(error("require 'missing'").find("\n\tno such file 'missing' in CustomLoaders!"),
             std::string::npos);
+}
+
+TEST_F(ScriptEnvTest, ModulesAreNoFilesOfTheFolderItStartedIn) {
+  const std::string folder = temporaryFolder() + "/started";
+  makeFolder(folder + "/planted");
+  for (std::string name : {"planted.lua", "planted.so", "planted/init.lua"}) {
+    replaceFile(folder + "/" + name, "return 1");
+  }
+  std::filesystem::current_path(folder);
+  EXPECT_NE(error("require 'planted'").find("module 'planted' not found"), std::string::npos);
 }
 
 TEST_F(ScriptEnvTest, FunctionsGoBothWays) {
