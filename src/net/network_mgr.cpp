@@ -6,6 +6,7 @@
 #include "engine/web/socket_error.h"
 #include "net/network_stream.h"
 #include "net/tcp_network_stream.h"
+#include "platform/native_utility.h"
 
 namespace kvrn {
 
@@ -71,24 +72,20 @@ bool NetworkMgr_NetworkThread::Poll() {
   return worked;
 }
 
-void NetworkMgr_NetworkThread::CreateTCPClient(
-    int streamId, const std::string& ip, uint16_t port, bool usev4Socket,
-    std::shared_ptr<INetworkStreamParser_NetworkThread> parser) {
-  auto stream = std::make_shared<TCPNetworkStream_NetworkThread>(streamId, std::move(parser));
-  AddStream(stream);
-  stream->Connect(ip, port, usev4Socket);
-}
-
 Ref<NetworkStream_MainThread> NetworkMgr_MainThread::CreateTCPClient(
     const std::string& ip, uint16_t port, bool usev4Socket,
     std::unique_ptr<INetworkStreamHandler_MainThread> handler,
     std::shared_ptr<INetworkStreamParser_NetworkThread> parser) {
+  // Scripts may have replaced the conversion, and are asked on this thread alone.
+  const std::string ipUsed = usev4Socket ? ip : NativeUtility::Convert2IPV6(ip);
   const int id = GenerateStreamId();
   const auto stream = make<NetworkStream_MainThread>(id, std::move(handler));
   AddStream(stream);
   auto& network = NetworkMgr_NetworkThread::Inst();
   network.AddCommand([=, &network, parser = std::move(parser)] {
-    network.CreateTCPClient(id, ip, port, usev4Socket, parser);
+    auto dialling = std::make_shared<TCPNetworkStream_NetworkThread>(id, parser);
+    network.AddStream(dialling);
+    dialling->Connect({ip, ipUsed, port});
   });
   return stream;
 }

@@ -72,9 +72,6 @@ class NetworkMgr_NetworkThread
   void Start();
   void Stop();
 
-  void CreateTCPClient(int streamId, const std::string& ip, uint16_t port, bool usev4Socket,
-                       std::shared_ptr<INetworkStreamParser_NetworkThread> parser);
-
  private:
   void Loop();
   bool Poll();  // false when no stream had anything to do

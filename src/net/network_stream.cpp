@@ -59,6 +59,11 @@ void NetworkStream_MainThread::OnDisconnected() {
   m_Handler->OnDisconnected(*this);
 }
 
+void NetworkStream_MainThread::OnLost() {
+  localEndPoint_ = remoteEndPoint_ = "";
+  OnDisconnected();
+}
+
 void NetworkStream_MainThread::OnDataReceived(const LuaRPC& data) {
   if (!m_RecvClosed) m_Handler->OnDataReceived(*this, data);
 }

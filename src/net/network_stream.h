@@ -13,7 +13,7 @@ class NetworkStream_MainThread final : public Object {
       : m_StreamId(streamId), m_Handler(std::move(handler)) {}
 
   int GetStreamId() const { return m_StreamId; }
-  // Address, ":" and port; "" before it is connected.
+  // Address, ":" and port; "" before it is connected, and once the connection is lost.
   const std::string& localEndPoint() const { return localEndPoint_; }
   const std::string& remoteEndPoint() const { return remoteEndPoint_; }
 
@@ -28,6 +28,7 @@ class NetworkStream_MainThread final : public Object {
   void OnConnected(const std::string& localEndPoint, const std::string& remoteEndPoint);
   void OnConnectFailed();
   void OnDisconnected();
+  void OnLost();  // both directions at once
   void OnDataReceived(const LuaRPC& data);
 
  private:

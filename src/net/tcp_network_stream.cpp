@@ -6,13 +6,14 @@
 #include "engine/frame/failure.h"
 #include "net/network_stream.h"
 #include "platform/event_post_manager.h"
-#include "platform/native_utility.h"
 
 namespace kvrn {
 
 namespace {
 
-constexpr std::chrono::milliseconds kConnectLimit{7000};
+using namespace std::chrono_literals;
+
+constexpr auto kConnectLimit = 7s;
 constexpr int kTogether = 16 * 1024;  // bytes
 
 template <class F>
@@ -32,18 +33,24 @@ void closeHalf(TcpSocket& socket, void (TcpSocket::*half)()) {
 
 // --- Connecting ---
 
-void TCPNetworkStream_NetworkThread::Connect(const std::string& ip, uint16_t port,
-                                             bool usev4Socket) {
+void TCPNetworkStream_NetworkThread::Connect(ConnectionInfo target) {
   connectUntil_ = std::chrono::steady_clock::now() + kConnectLimit;
-  target_ = {ip, usev4Socket ? ip : NativeUtility::Convert2IPV6(ip), port};
+  target_ = std::move(target);
   if (!isAddress(target_.ipUsed)) {
     lookup_ = std::make_shared<Lookup>();
     // Nobody waits for it, not even the end of the program.
-    std::thread([lookup = lookup_, target = target_] { dialName(target, *lookup); }).detach();
+    std::thread([lookup = lookup_, target = target_, until = connectUntil_] {
+      try {
+        lookup->socket = dialName(target, until);
+      } catch (...) {
+        lookup->failure = std::current_exception();
+      }
+      lookup->isDone = true;
+    }).detach();
     return;
   }
   try {
-    begin(dial(target_.ipUsed, port), nullptr);
+    begin(dial(target_.ipUsed, target_.port), nullptr);
   } catch (...) {
     begin(nullptr, std::current_exception());
   }
@@ -58,22 +65,25 @@ TCPNetworkStream_NetworkThread::Socket TCPNetworkStream_NetworkThread::dial(
   return socket;
 }
 
-// Tries the addresses of a name one after the other, IPv4 first; a dead one leaves time for the
-// next.
-void TCPNetworkStream_NetworkThread::dialName(const ConnectionInfo& target, Lookup& lookup) {
-  try {
-    auto addresses = resolve(target.ipUsed);
-    std::ranges::stable_partition(addresses,
-                                  [](auto& address) { return address.find(':') == address.npos; });
-    const int share = static_cast<int>(kConnectLimit.count() / addresses.size());
-    for (auto& address : addresses) {
-      lookup.socket = dial(address, target.port);
-      if (lookup.socket->waitConnect(share) && lookup.socket->connected()) break;
+// Tries the addresses of a name one after the other, IPv4 first. A dead one leaves the others their
+// share of the time.
+TCPNetworkStream_NetworkThread::Socket TCPNetworkStream_NetworkThread::dialName(
+    const ConnectionInfo& target, Time until) {
+  auto addresses = resolve(target.ipUsed);
+  std::ranges::stable_partition(addresses,
+                                [](auto& address) { return address.find(':') == address.npos; });
+  Socket socket;
+  for (size_t left = addresses.size(); left > 0; --left) {
+    const auto share = (until - std::chrono::steady_clock::now()) / left;
+    try {
+      socket = dial(addresses[addresses.size() - left], target.port);
+      socket->waitConnect(std::max(0, static_cast<int>(share / 1ms)));
+      if (socket->connected()) break;
+    } catch (const SocketError&) {
+      if (left == 1) throw;
     }
-  } catch (...) {
-    lookup.failure = std::current_exception();
   }
-  lookup.isDone = true;
+  return socket;
 }
 
 void TCPNetworkStream_NetworkThread::begin(Socket socket, const std::exception_ptr& failure) {
@@ -244,7 +254,7 @@ void TCPNetworkStream_NetworkThread::OnRead() {
 
 void TCPNetworkStream_NetworkThread::OnError() {
   if (m_Connected)
-    tellOwner(m_StreamId, [](auto& stream) { stream.OnDisconnected(); });
+    tellOwner(m_StreamId, [](auto& stream) { stream.OnLost(); });
   else
     tellOwner(m_StreamId, [](auto& stream) { stream.OnConnectFailed(); });
   Destroy();

@@ -20,7 +20,11 @@ class TCPNetworkStream_NetworkThread {
   int GetStreamId() const { return m_StreamId; }
 
   // Only begins. It is decided within 7 seconds, and until then nothing else is done.
-  void Connect(const std::string& ip, uint16_t port, bool usev4Socket);
+  struct ConnectionInfo {
+    std::string rawIp, ipUsed;  // as the owner gave it, and as it is dialled
+    uint16_t port = 0;
+  };
+  void Connect(ConnectionInfo target);
   void Send(BufferPtr data);
   void Shutdown();
   void CloseRecv();
@@ -32,10 +36,7 @@ class TCPNetworkStream_NetworkThread {
 
  private:
   using Socket = std::shared_ptr<TcpSocket>;
-  struct ConnectionInfo {
-    std::string rawIp, ipUsed;
-    uint16_t port = 0;
-  };
+  using Time = std::chrono::steady_clock::time_point;
 
   // What a thread of its own finds out, since looking up a name takes as long as it takes.
   struct Lookup {
@@ -45,7 +46,7 @@ class TCPNetworkStream_NetworkThread {
   };
 
   static Socket dial(const std::string& address, uint16_t port);
-  static void dialName(const ConnectionInfo& target, Lookup& lookup);
+  static Socket dialName(const ConnectionInfo& target, Time until);
   void begin(Socket socket, const std::exception_ptr& failure);
   bool pollConnect();
   void reportConnectException(const std::exception_ptr& failure) const;
@@ -61,7 +62,7 @@ class TCPNetworkStream_NetworkThread {
   Socket m_Socket;  // none while a host's name is looked up, and after the end
   std::shared_ptr<Lookup> lookup_;
   ConnectionInfo target_;
-  std::chrono::steady_clock::time_point connectUntil_;
+  Time connectUntil_;
   uint8_t m_ReadCipher = 0, m_WriteCipher = 0;
   bool m_EnableEncrypt = false;
   bool m_IsFirstWriteBufferEncrypted = false;  // it is on its way, or was tried

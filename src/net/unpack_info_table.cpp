@@ -46,7 +46,8 @@ std::vector<LuaRPC>* RPCStreamParser_NetworkThread::KvrnParse(CBuffer& buffer) {
   constexpr int kHeader = 6;  // the number of the call, and four bytes without a meaning
   _cacheList.clear();
   std::lock_guard lock(formats_->lock);
-  // A wrong number ends the stream, but not before the calls that came with it are delivered.
+  // Nothing can be made of what follows a wrong number: it ends the stream, and the calls that were
+  // read together with it are dropped.
   while (buffer.DataLength() >= (_cacheList.empty() ? 2 : kHeader)) {
     LuaRPC call;
     int start = 0;

@@ -1,10 +1,6 @@
 // Game servers on this machine, written byte by byte, and scripts that talk to them.
-#include <arpa/inet.h>
 #include <fcntl.h>
 #include <gmock/gmock.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include "app/app_client.h"
 #include "app/reg_common.h"
@@ -13,11 +9,13 @@
 #include "core/script/lua_host_manager.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
+#include "engine/frame/workers.h"
 #include "engine/web/host_names.h"
 #include "net/rpc.h"
 #include "qa/socket_match_mgr.h"
 #include "support/captured_log.h"
 #include "support/scripted_server.h"
+#include "support/silent_address.h"
 
 namespace kvrn {
 namespace {
@@ -254,31 +252,48 @@ TEST_F(Connections, TellTheEndOfTheConnect) {
   run("e = connection('e ') e:Connect('127.0.0.1', " + port + ", 1)");
   expectHeard("connected;d failed;e connected;");
   EXPECT_EQ(run("return e:GetRemoteAddressPtr()"), "::ffff:127.0.0.1:" + port);
+  // The scripts may know a better form.
+  run("hotfix(NativeUtility, 'Convert2IPV6', function(ip) return ip == 'best' and '127.0.0.1' "
+      "end)");
+  run("f = connection('f ') f:Connect('best', " + port + ", 1)");
+  expectHeard("connected;d failed;e connected;f connected;");
 }
 
-// A server that doesn't answer keeps nobody else waiting.
+// A server that doesn't answer keeps nobody else waiting, and neither does a dead address of a
+// name.
 TEST_F(Connections, ConnectSideBySide) {
-  const int busy = socket(AF_INET, SOCK_STREAM, 0);
-  sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
-  socklen_t length = sizeof address;
-  auto* any = reinterpret_cast<sockaddr*>(&address);
-  ASSERT_EQ(bind(busy, any, length) | listen(busy, 0) | getsockname(busy, any, &length), 0);
-  int waiting[4];  // they fill its queue
-  for (int& other : waiting) {
-    other = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
-    [[maybe_unused]] int result = ::connect(other, any, length);
-  }
-  usleep(10'000);
-
   ScriptedServer server([](Peer& peer) { peer.hold(); });
-  connect("c", ntohs(address.sin_port));
-  run("d = connection('d ')");
-  connect("d", server.port());
+  const SilentAddress silent(server.port());
+  plantName("game.example", {"::1", "127.0.0.2", "127.0.0.1"});
+  run("port = " + std::to_string(server.port()));
+  run("c = connection('c ') c:Connect('127.0.0.2', port, 0)");
+  run("d = connection('d ') d:Connect('127.0.0.1', port, 0)");
+  run("e = connection('e ') e:Connect('game.example', port, 0)");
   expectHeard("d connected;");
   run("c:SetNetworkEncryptCipher(3) c:Shutdown()");
-  expectHeard("d connected;failed;");
-  for (int other : waiting) close(other);
-  close(busy);
+  expectHeard("d connected;e connected;c failed;");
+}
+
+// Nor does a name that nobody can look up: not even the end of the program waits for it.
+TEST_F(Connections, LookUpNamesBesideAllElse) {
+  plantName("lost.example", {}, 600);
+  for (int i = 0; i < 8; ++i) run("connection(''):Connect('lost.example', 80, 0)");
+  settle();
+  std::atomic<bool> isLoaded = false;
+  workers().run([&] { isLoaded = true; });
+  EXPECT_TRUE(await([&] { return isLoaded.load(); }));
+}
+
+TEST_F(Connections, HaveNoAddressesOnceTheyAreLost) {
+  ScriptedServer server([](Peer& peer) { peer.hold(); });  // what it doesn't read resets the link
+  connect("c", server.port());
+  expectHeard("connected;");
+  run("pack(300, 'is', c, 7, 'ab')");
+  settle();
+  EXPECT_NE(run("return c:GetLocalAddressPtr()"), "");
+  server.release();
+  expectHeard("connected;disconnected;14;");
+  EXPECT_EQ(run("return c:GetLocalAddressPtr() .. c:GetRemoteAddressPtr()"), "");
 }
 
 std::string scrambled(std::string text, uint8_t key) {

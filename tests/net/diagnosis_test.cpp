@@ -30,9 +30,11 @@ struct Diagnosis : PhoneTest {
 };
 
 TEST_F(Diagnosis, TellsWhichAddressesWork) {
-  // An address of this process alone, since the port is fixed.
-  in_addr own{htonl(0x7F000000u | (static_cast<uint32_t>(getpid()) & 0xFFFFFF))};
+  // Two addresses of this process alone, since the port is fixed. Nobody listens at the other one.
+  const auto process = static_cast<uint32_t>(getpid()) & 0x7FFFFF;
+  const in_addr own{htonl(0x7F000000 | process)}, other{htonl(0x7F800000 | process)};
   const std::string address = inet_ntoa(own);
+  const std::string silent = inet_ntoa(other);
   sockaddr_in place{AF_INET, htons(NetworkTestManager::PORT_V4), own, {}};
   const int server = socket(AF_INET, SOCK_STREAM, 0);
   ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&place), sizeof place) | listen(server, 8), 0);
@@ -45,7 +47,7 @@ TEST_F(Diagnosis, TellsWhichAddressesWork) {
 
   const std::string keys = temporaryFolder() + "/keys.json";
   replaceFile(keys, R"({"NetworkTestManager.IP_V4": ")" + address +
-                        R"(", "NetworkTestManager.IP_V6": "::1"})");
+                        R"(", "NetworkTestManager.IP_V6": "::ffff:)" + silent + "\"}");
   readServiceKeys(keys);
   NetworkTestManager::Instance()->StartTest("b");
   clock.step(0.1, 5);

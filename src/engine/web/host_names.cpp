@@ -8,18 +8,23 @@
 #include <cerrno>
 #include <map>
 
+#include "engine/base/log.h"
 #include "engine/web/socket_error.h"
 
 namespace engine {
 namespace {
 
+struct PlantedName {
+  std::vector<std::string> addresses;
+  int seconds;
+};
 struct TestNetwork {
   bool thisMachineOnly = false;
-  std::map<std::string, std::vector<std::string>> planted;
+  std::map<std::string, PlantedName> planted;
 };
 
 TestNetwork& testNetwork() {
-  static TestNetwork network;
+  static TestNetwork& network = *new TestNetwork;  // lookups may go on while the program ends
   return network;
 }
 
@@ -42,8 +47,9 @@ std::string addressText(const sockaddr* address) {
 std::vector<std::string> resolve(const std::string& name) {
   if (isAddress(name)) return {name};
   if (auto planted = testNetwork().planted.find(name); planted != testNetwork().planted.end()) {
-    if (planted->second.empty()) throw hostNotFound(name, "no such host");
-    return planted->second;
+    sleep(planted->second.seconds);
+    if (planted->second.addresses.empty()) throw hostNotFound(name, "no such host");
+    return planted->second.addresses;
   }
   if (!mayReach(name) && name != hostName()) throw hostNotFound(name, "not on this machine");
 
@@ -95,14 +101,18 @@ bool isLoopback(const std::string& host) {
          (IN6_IS_ADDR_V4MAPPED(&address) && address.s6_addr[12] == 127);
 }
 
-void plantName(const std::string& name, std::vector<std::string> addresses) {
-  testNetwork().planted[name] = std::move(addresses);
+void plantName(const std::string& name, std::vector<std::string> addresses, int seconds) {
+  testNetwork().planted[name] = {std::move(addresses), seconds};
 }
+
+bool isPlanted(const std::string& name) { return testNetwork().planted.contains(name); }
 
 void stayOnThisMachine() { testNetwork().thisMachineOnly = true; }
 
 bool mayReach(const std::string& host) {
-  return !testNetwork().thisMachineOnly || isLoopback(host);
+  if (!testNetwork().thisMachineOnly || isLoopback(host)) return true;
+  log::info("the test asked for " + host);
+  return false;
 }
 
 }  // namespace engine

@@ -26,9 +26,12 @@ bool isLoopback(const std::string& host);
 
 // --- For tests, before other threads run ---
 
-// Gives a name addresses of the test's choice; none at all makes its lookup fail.
-void plantName(const std::string& name, std::vector<std::string> addresses);
-// From now on requests and sockets reach this machine only. Any other host is an error at once.
+// Gives a name addresses of the test's choice; none at all makes its lookup fail. The lookup takes
+// so many seconds.
+void plantName(const std::string& name, std::vector<std::string> addresses, int seconds = 0);
+bool isPlanted(const std::string& name);
+// From now on requests and sockets reach this machine only. Any other host is an error at once, and
+// a line in the log names it.
 void stayOnThisMachine();
 bool mayReach(const std::string& host);
 

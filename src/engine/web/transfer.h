@@ -54,6 +54,8 @@ struct FormPart {
 class Transfer {
  public:
   static constexpr int64_t generousBody = 256 << 20;
+  // Until a server is found, and has shown who it is. On a poor mobile network that takes its time.
+  static inline long connectSeconds = 30;
 
   // What is asked.
   struct Order {

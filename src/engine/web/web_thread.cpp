@@ -82,10 +82,11 @@ class WebThread {
     char error[CURL_ERROR_SIZE] = "";
 
     Held<CURLU, curl_url_cleanup> url{curl_url()};
-    Held<curl_slist, curl_slist_free_all> sent;
+    Held<curl_slist, curl_slist_free_all> sent, planted;
     Held<CURL, curl_easy_cleanup> easy{curl_easy_init()};
     Held<curl_mime, curl_mime_free> form;
 
+    std::string part(CURLUPart which, unsigned flags = 0) const;  // of the address
     bool setAddress(const std::string& address);
     void prepare();
     bool begin();
@@ -206,15 +207,16 @@ void WebThread::start(std::shared_ptr<Transfer> transfer) {
   }
 }
 
+std::string WebThread::Exchange::part(CURLUPart which, unsigned flags) const {
+  char* text = nullptr;
+  curl_url_get(url.get(), which, &text, flags);
+  Held<char, curl_free> held(text);
+  return text ? text : "";
+}
+
 // Takes an address, or one relative to the last, and refuses what may not be asked. Every redirect
 // passes here.
 bool WebThread::Exchange::setAddress(const std::string& address) {
-  auto part = [this](CURLUPart which) {
-    char* text = nullptr;
-    curl_url_get(url.get(), which, &text, 0);
-    Held<char, curl_free> held(text);
-    return std::string(text ? text : "");
-  };
   bool wasSecure = part(CURLUPART_SCHEME) == "https";
   std::string lastHost = part(CURLUPART_HOST) + ":" + part(CURLUPART_PORT);
   CURLUcode bad = curl_url_set(url.get(), CURLUPART_URL, address.c_str(),
@@ -229,7 +231,7 @@ bool WebThread::Exchange::setAddress(const std::string& address) {
     failure = "redirected from https to http";
   } else if (transfer->order.secureOnly && scheme != "https" && !isLoopback(host)) {
     failure = "only https is allowed";
-  } else if (!mayReach(host)) {
+  } else if (!isPlanted(host) && !mayReach(host)) {
     failure = host + " is not on this machine";
   }
   if (redirects > 0 && part(CURLUPART_HOST) + ":" + part(CURLUPART_PORT) != lastHost) {
@@ -255,8 +257,15 @@ void WebThread::Exchange::prepare() {
   set(CURLOPT_PRIVATE, this);
   set(CURLOPT_ERRORBUFFER, error);
   set(CURLOPT_NOSIGNAL, 1L);
-  set(CURLOPT_CONNECTTIMEOUT, 15L);  // half of it for the first of several addresses
-  set(CURLOPT_QUICK_EXIT, 1L);       // a slow name lookup holds nobody back
+  // The first of several addresses has half of it.
+  set(CURLOPT_CONNECTTIMEOUT, Transfer::connectSeconds);
+  if (const std::string host = part(CURLUPART_HOST); isPlanted(host)) {
+    const std::string port = part(CURLUPART_PORT, CURLU_DEFAULT_PORT);
+    const std::string entry = host + ":" + port + ":" + join(resolve(host), ",");
+    planted.reset(curl_slist_append(nullptr, entry.c_str()));
+    set(CURLOPT_RESOLVE, planted.get());
+  }
+  set(CURLOPT_QUICK_EXIT, 1L);  // a slow name lookup holds nobody back
   set(CURLOPT_HEADERFUNCTION, onHeader);
   set(CURLOPT_HEADERDATA, this);
   set(CURLOPT_WRITEFUNCTION, onBody);

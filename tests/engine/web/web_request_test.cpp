@@ -1,13 +1,18 @@
 #include "engine/web/web_request.h"
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+
+#include <filesystem>
 
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
 #include "engine/render/textures/texture.h"
+#include "engine/web/host_names.h"
 #include "support/captured_log.h"
 #include "support/folder_server.h"
 #include "support/scripted_server.h"
+#include "support/silent_address.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"
 
@@ -180,6 +185,27 @@ TEST_F(WebRequestTest, FileAddresses) {
   auto post = make<WebRequest>("POST", folder + "/x");
   post->send();
   EXPECT_TRUE(post->networkError());
+}
+
+// Addresses come from strangers, too.
+TEST_F(WebRequestTest, FilesThatNeverEndAreNotRead) {
+  const std::string folder = temporaryFolder();
+  std::filesystem::create_symlink("/dev/zero", folder + "/device");
+  mkfifo((folder + "/pipe").c_str(), 0666);
+  // It says that it is empty.
+  std::filesystem::create_symlink("/proc/self/pagemap", folder + "/endless");
+  replaceFile(folder + "/large", std::string(1001, 'x'));
+  replaceFile(folder + "/small", std::string(1000, 'x'));
+  const std::pair<std::string, int> cases[] = {
+      {"/device", 404}, {"/pipe", 404}, {"/endless", 0}, {"/large", 0}, {"/small", 200}};
+  for (auto& [name, status] : cases) {
+    auto request = get("file://" + folder + name);
+    request->largestBody = 1000;
+    request->send();
+    EXPECT_TRUE(request->isDone()) << name;
+    EXPECT_EQ(request->status(), status) << name;
+    EXPECT_EQ(request->networkError(), status == 0) << name;
+  }
 }
 
 // Notes what the request tells it and what can be read then.
@@ -378,6 +404,17 @@ TEST_F(WebRequestTest, SlowIsNotSilent) {
   }
   await(*request);
   EXPECT_EQ(request->text(), "...");
+}
+
+TEST_F(WebRequestTest, ADeadAddressLeavesTimeForTheNext) {
+  Transfer::connectSeconds = 4;
+  const SilentAddress silent(server.port());
+  plantName("pictures.example", {SilentAddress::text, "127.0.0.1"});
+  server.answer("GET", "/", "here");
+  auto request = get("http://pictures.example:" + std::to_string(server.port()));
+  request->send();
+  await(*request);
+  EXPECT_EQ(request->text(), "here") << request->errorText();
 }
 
 TEST_F(WebRequestTest, Redirects) {
