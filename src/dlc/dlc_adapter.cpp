@@ -6,9 +6,8 @@
 #include "dlc/dlc_mgr.h"
 #include "engine/base/files.h"
 #include "engine/base/hash.h"
-#include "engine/base/threads.h"
 #include "engine/frame/clock.h"
-#include "engine/frame/frame.h"
+#include "engine/frame/workers.h"
 #include "engine/object/described_json.h"
 #include "engine/web/web_request.h"
 #include "platform/android_utility.h"
@@ -16,15 +15,6 @@
 namespace kvrn {
 
 namespace {
-
-// Threads of its own: six packages would keep the program's own busy for seconds.
-WorkerPool& fileWorkers() {
-  static WorkerPool pool(2);
-  return pool;
-}
-
-const FrameStep joinWorkers(
-    Phase::ShutDown, [] { fileWorkers().stop(); }, shut_down_order::SocketWaits - 2);
 
 template <class T>
 struct JsonFile {
@@ -84,7 +74,7 @@ Callback<void()> DLCAdapter::RegisterTick(uint32_t delaySeconds,
 void DLCAdapter::UnRegisterTick(const Callback<void()>& cancel) { cancel(); }
 
 void DLCAdapter::AsyncRun(std::function<bool()> taskFunc) {
-  fileWorkers().run([taskFunc = std::move(taskFunc)] { taskFunc(); });
+  slowWorkers().run([taskFunc = std::move(taskFunc)] { taskFunc(); });
 }
 
 void DLCAdapter::AsyncRunTask(std::function<bool()> taskFunc) {

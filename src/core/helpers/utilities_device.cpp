@@ -12,6 +12,7 @@
 #include "engine/device/java.h"
 #include "engine/web/host_names.h"
 #include "launch/patch/patch_mgr.h"
+#include "net/http/web_texture_loader.h"
 #include "platform/native_utility.h"
 
 namespace kvrn {
@@ -196,8 +197,7 @@ std::string Utilities::GetRemovePathSuffix(const std::optional<std::string>& tex
 std::optional<std::string> Utilities::GetLocalIconPath(const std::optional<std::string>& url) {
   if (auto& fix = hotfix<&Utilities::GetLocalIconPath>) return fix(url);
   if (!url || url->empty()) return url;
-  return folders.temporaryCache + "/cache_other_texture/" +
-         std::to_string(textHash(*url, 5381, true));
+  return AssetWebRequestDiskCacheTextureLoader::Instance()->GetLocalFilePath(*url);
 }
 
 std::string Utilities::GetPlayerHeadLocalIconPath(const std::string& url, bool copy) {

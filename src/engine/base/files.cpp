@@ -40,7 +40,7 @@ int openFlags(FileMode mode) {
 
 // Fills a file beside `path` and puts it in its place.
 template <class Fill>
-void replaceWith(const std::string& path, int access, Fill fill) {
+void replaceWith(const std::string& path, int access, Fill fill, bool waits = true) {
   // The neighbour's name is the same every time, so that a killed process leaves one at most; two
   // threads that replace the same file take turns.
   static std::mutex turns[16];
@@ -51,7 +51,7 @@ void replaceWith(const std::string& path, int access, Fill fill) {
   try {
     File file(neighbour, FileMode::Write, access);
     fill(file);
-    file.flush();
+    if (waits) file.flush();
     file.close();
     if (rename(neighbour.c_str(), path.c_str()) != 0) fail("replace", path);
   } catch (...) {
@@ -96,13 +96,18 @@ bool holds(const fs::path& folder, const fs::path& path) {
 
 // --- Whole files
 
-Bytes readBytes(const std::string& path) {
+Bytes readBytes(const std::string& path, int64_t most) {
   File file(path, FileMode::Read);
+  auto check = [&](size_t size) {
+    if (std::cmp_greater(size, most)) fail("read", path, EFBIG);
+  };
+  check(file.size());
   // One byte more than the file has, to see its end; some special files say 0 and have more.
   Bytes content(file.size() + 1);
   size_t count = 0;
   while (size_t part = file.read(content.data() + count, content.size() - count)) {
     count += part;
+    check(count);
     if (count == content.size()) content.resize(count * 2);
   }
   content.resize(count);
@@ -129,6 +134,11 @@ std::vector<std::string> readLines(const std::string& path) {
 
 void replaceFile(const std::string& path, ByteView content, int access) {
   replaceWith(path, access, [&](File& file) { file.write(content); });
+}
+
+void cacheFile(const std::string& path, ByteView content) {
+  replaceWith(
+      path, 0666, [&](File& file) { file.write(content); }, false);
 }
 
 void appendToFile(const std::string& path, ByteView content) {

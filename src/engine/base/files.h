@@ -24,7 +24,8 @@ inline constexpr char utf8Mark[] = "\xEF\xBB\xBF";
 
 // --- Whole files
 
-Bytes readBytes(const std::string& path);
+// More than `most` bytes are an error.
+Bytes readBytes(const std::string& path, int64_t most = INT64_MAX);
 // Without the UTF-8 mark.
 std::string readText(const std::string& path);
 // Lines end with "\n", "\r\n" or "\r"; there is none after the last line end.
@@ -34,6 +35,9 @@ std::vector<std::string> readLines(const std::string& path);
 // new one, whole: it is written beside the old file, flushed and renamed. `access` is that of a new
 // file, before the process's mask.
 void replaceFile(const std::string& path, ByteView content, int access = 0666);
+// The same without waiting for the device's storage, for what can be fetched again: when the power
+// fails, the file may be left empty.
+void cacheFile(const std::string& path, ByteView content);
 // Opens, writes at the end and closes, so that others can read meanwhile. Makes a missing file.
 void appendToFile(const std::string& path, ByteView content);
 

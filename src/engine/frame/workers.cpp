@@ -7,11 +7,21 @@ namespace engine {
 namespace {
 
 const FrameStep joinWorkers(
-    Phase::ShutDown, [] { workers().stop(); }, shut_down_order::Workers);
+    Phase::ShutDown,
+    [] {
+      workers().stop();
+      slowWorkers().stop();
+    },
+    shut_down_order::Workers);
 
 }  // namespace
 
 WorkerPool& workers() {
+  static WorkerPool pool(4, post);
+  return pool;
+}
+
+WorkerPool& slowWorkers() {
   static WorkerPool pool(4, post);
   return pool;
 }

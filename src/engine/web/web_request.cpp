@@ -123,14 +123,13 @@ void WebRequest::readFile() {
   try {
     const bool onlyHead = transfer_->order.method == "HEAD";
     if (!onlyHead && transfer_->order.method != "GET") throw FileError("a file can only be read");
-    // Addresses come from other players, too, and a device such as /dev/zero never ends.
+    if (ownFilesOnly) ownPath(path);
+    // A device such as /dev/zero never ends.
     std::error_code none;
-    bool isThere = std::filesystem::is_regular_file(path, none);
-    bool isKept = transfer_->order.file.path.empty() && !handler_;
-    if (isThere && isKept && std::cmp_greater(fileSize(path), largestBody)) {
-      throw FileError("the file is larger than " + std::to_string(largestBody) + " bytes");
-    }
-    Bytes bytes = isThere && !onlyHead ? readBytes(path) : Bytes();
+    const bool isThere = std::filesystem::is_regular_file(path, none);
+    const bool isKept = transfer_->order.file.path.empty() && !handler_;
+    const int64_t most = isKept ? largestBody : INT64_MAX;
+    const Bytes bytes = isThere && !onlyHead ? readBytes(path, most) : Bytes();
     NamedTexts headers;
     if (isThere) headers = {{"Content-Length", std::to_string(fileSize(path))}};
     transfer_->begin(isThere ? 200 : 404, headers, static_cast<int64_t>(bytes.size()));
@@ -200,8 +199,7 @@ void WebRequest::complete() {
   if (handler_) guarded(this, [this] { handler_->completeContent(); });
   if (isDone()) return;
   if (status_ >= 400) errorText_ = "HTTP status " + std::to_string(status_);
-  std::erase(running(), this);
-  finish(status_ < 400);
+  end(status_ < 400);
 }
 
 void WebRequest::fail(const std::string& error) {
@@ -209,8 +207,13 @@ void WebRequest::fail(const std::string& error) {
   transfer_->end(error);
   networkError_ = true;
   errorText_ = error;
+  end(false);
+}
+
+void WebRequest::end(bool success) {
+  const auto self = std::exchange(self_, nullptr);
   std::erase(running(), this);
-  finish(false);
+  finish(success);
 }
 
 std::string WebRequest::header(std::string_view name) const {
@@ -224,9 +227,14 @@ const Bytes& WebRequest::bytes() {
 }
 
 Ref<Texture2D> WebRequest::texture() {
-  auto texture = make<Texture2D>(1, 1);
-  bool isPicture = std::cmp_less_equal(bytes().size(), largestPicture) && texture->decode(bytes());
-  return isPicture ? texture : nullptr;
+  auto picture = decodePicture(bytes());
+  return picture ? make<Texture2D>(std::move(*picture)) : nullptr;
+}
+
+std::optional<Picture> WebRequest::decodePicture(const Bytes& file) {
+  constexpr int64_t mostPixels = 16'000'000;
+  if (std::cmp_greater(file.size(), largestPicture)) return {};
+  return engine::decodePicture(file, mostPixels);
 }
 
 std::string WebRequest::text() { return std::string(ByteView(bytes()).text()); }
@@ -252,15 +260,19 @@ void WebRequest::describe(Class<WebRequest>& c) {
     self.setForm(texts);
   }>("setForm");
   c.methods<&WebRequest::setParts, &WebRequest::setHeader>();
-  c.fields<&WebRequest::timeout, &WebRequest::secureOnly, &WebRequest::largestBody,
-           &WebRequest::largestPicture>();
+  c.fields<&WebRequest::timeout, &WebRequest::secureOnly, &WebRequest::ownFilesOnly,
+           &WebRequest::largestBody, &WebRequest::largestPicture>();
   c.method<&WebRequest::setHandler>();
   c.method<[](WebRequest& self, const std::string& path, bool append, bool keepPartial) {
      if (fileExists(path)) ownPath(path);
      self.saveTo({path, append, keepPartial});
    }>("saveTo")
       .defaults({false, false});
-  c.methods<&WebRequest::send, &WebRequest::abort, &WebRequest::waitBlocking>();
+  c.method<[](WebRequest& self) {
+    self.send();
+    if (!self.isDone()) self.self_ = &self;
+  }>("send");
+  c.methods<&WebRequest::abort, &WebRequest::waitBlocking>();
   c.property<&WebRequest::address>();
   c.property<&WebRequest::networkError>();
   c.property<&WebRequest::httpError>();

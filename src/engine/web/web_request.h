@@ -4,7 +4,8 @@
 //   co_await request;
 //   if (request->succeeded()) use(request->text());
 //
-// Keep a reference: with the last one the request is aborted. Results show at the start of a frame.
+// Keep a reference: with the last one the request is aborted. One that a script has sent lives
+// until it is done. Results show at the start of a frame.
 #pragma once
 
 #include "engine/object/operation.h"
@@ -14,6 +15,7 @@
 namespace engine {
 
 class Texture2D;
+struct Picture;
 
 class WebRequest final : public Operation {
  public:
@@ -38,6 +40,8 @@ class WebRequest final : public Operation {
   // Refuses everything but https and this machine: for scripts, content, reports and lists of
   // servers.
   bool secureOnly = false;
+  // Refuses files outside the application's own folders: for addresses that other players give.
+  bool ownFilesOnly = false;
   // In bytes; more is a network error. Who wants a picture sets `largestPicture`. Bodies that go to
   // a file or a handler have no limit.
   int64_t largestBody = Transfer::generousBody;
@@ -69,6 +73,9 @@ class WebRequest final : public Operation {
   std::string text();
   // A new texture from a PNG or JPEG file; none when the body is no picture, or is too large.
   Ref<Texture2D> texture();
+  // The same for any thread. A few bytes of one colour can be a picture of any size, so that one
+  // from the web has a limit of its own: 16 million pixels.
+  static std::optional<Picture> decodePicture(const Bytes& file);
 
   // Once in each frame.
   static void lookAtAll();
@@ -83,11 +90,13 @@ class WebRequest final : public Operation {
   bool give(const Bytes& bytes);
   void fail(const std::string& error);
   void complete();
+  void end(bool success);
 
   std::string address_;
   Transfer::Order order_;               // until it is sent
   std::shared_ptr<Transfer> transfer_;  // once sent
   Ref<DownloadHandler> handler_;
+  Ref<WebRequest> self_;  // while it runs for a script
   bool started_ = false;  // it is no longer waiting for its turn
   double startedAt_ = 0, movedAt_ = 0;
   int64_t traffic_ = 0;

@@ -6,6 +6,7 @@
 #include "engine/base/hash.h"
 #include "engine/base/text.h"
 #include "engine/frame/routine.h"
+#include "engine/frame/workers.h"
 #include "engine/render/textures/texture.h"
 #include "net/http/web_picture.h"
 
@@ -46,11 +47,13 @@ std::optional<Bytes> CacheableDownloadHandler::LoadCache(const std::string& url)
 void CacheableDownloadHandler::SaveCache(const std::string& url, const std::string& etag,
                                          const Bytes& datas) {
   if (url.empty() || etag.empty() || datas.empty()) return;
+  static std::mutex one;  // the two files belong together
+  std::lock_guard lock(one);
   D::guarded([&] {
     const std::string path = GetCachePath(url);
     // In this order: a tag never stands for an older body.
     replaceFile(path + kDataSufix, datas);
-    replaceFile(path + kEtagSufix, etag);
+    cacheFile(path + kEtagSufix, etag);
   });
 }
 
@@ -63,16 +66,30 @@ bool CacheableDownloadHandler::receiveData(const Bytes& data, int dataLength) {
 }
 
 std::optional<Bytes> CacheableDownloadHandler::getData() {
+  load();
+  keep();
+  return m_Buffer;
+}
+
+const std::optional<Bytes>& CacheableDownloadHandler::load() {
   if (!isDownloadDone_) throw std::logic_error("Downloading is not completed. " + url_);
   if (!m_Buffer && request()) {
     if (request()->status() == 304) m_Buffer = LoadCache(url_);
     if (request()->status() == 200) {
       m_Buffer = std::move(m_Stream);
-      SaveCache(url_, request()->header("Etag"), *m_Buffer);
+      newTag_ = request()->header("Etag");
     }
     m_Stream = {};
   }
   return m_Buffer;
+}
+
+// The storage takes its time, and many pictures may come in one frame.
+void CacheableDownloadHandler::keep() {
+  if (newTag_.empty()) return;
+  slowWorkers().run([url = url_, tag = std::exchange(newTag_, ""), data = *m_Buffer] {
+    SaveCache(url, tag, data);
+  });
 }
 
 void CacheableDownloadHandler::describe(Class<CacheableDownloadHandler>& c) {
@@ -96,20 +113,21 @@ CacheableDownloadHandlerTexture::CacheableDownloadHandlerTexture(const Ref<WebRe
 
 Ref<Texture2D> CacheableDownloadHandlerTexture::texture() {
   if (!m_Texture) {
-    auto texture = make<Texture2D>();
-    const bool isPicture = texture->decode(getData().value_or(Bytes()));
-    take(isPicture ? shownTexture(texture) : nullptr);
+    auto picture = WebRequest::decodePicture(load().value_or(Bytes()));
+    take(picture ? shownTexture(make<Texture2D>(std::move(*picture))) : nullptr);
   }
   return m_Texture;
 }
 
 Routine CacheableDownloadHandlerTexture::decode(Ref<CacheableDownloadHandlerTexture> self) {
-  self->take(co_await decodeTexture(self->getData().value_or(Bytes())));
+  const auto texture = textureFrom(
+      [file = self->load().value_or(Bytes())] { return WebRequest::decodePicture(file); });
+  self->take(co_await texture);
 }
 
 void CacheableDownloadHandlerTexture::take(const Ref<Texture2D>& texture) {
   m_Texture = texture;
-  if (m_Texture) return;
+  if (m_Texture) return keep();
   m_Texture = shownTexture(make<Texture2D>());
   D::LogException(std::runtime_error("no picture: " + url_));
   // Kept, it would be shown for as long as the server calls it unchanged.

@@ -40,6 +40,10 @@ class CacheableDownloadHandler : public DownloadHandler {
   void dispose() override { m_Stream = {}; }
 
  protected:
+  // What getData() gives. New bytes are kept on the device once somebody says so.
+  const std::optional<Bytes>& load();
+  void keep();
+
   const std::string url_;
   int64_t largestBody_ = Transfer::generousBody;
 
@@ -47,6 +51,7 @@ class CacheableDownloadHandler : public DownloadHandler {
   bool isDownloadDone_ = false;
   Bytes m_Stream;  // as received
   std::optional<Bytes> m_Buffer;
+  std::string newTag_;  // of bytes that aren't kept yet
 };
 
 class CacheableDownloadHandlerTexture final : public CacheableDownloadHandler {
@@ -54,6 +59,7 @@ class CacheableDownloadHandlerTexture final : public CacheableDownloadHandler {
   static void describe(Class<CacheableDownloadHandlerTexture>& c);
   explicit CacheableDownloadHandlerTexture(const Ref<WebRequest>& www);
 
+  std::optional<Bytes> getData() override { return load(); }
   // Always the same one; 1 x 1 when there is no picture.
   Ref<Texture2D> texture();
   // Makes it ready beside the main thread.

@@ -14,14 +14,12 @@ Ref<Texture2D> shownTexture(Ref<Texture2D> texture) {
   return texture;
 }
 
-Ref<PromiseOf<Texture2D>> decodeTexture(Bytes file) {
+Ref<PromiseOf<Texture2D>> textureFrom(std::function<std::optional<Picture>()> read) {
   auto promise = make<PromiseOf<Texture2D>>();
   auto picture = std::make_shared<std::optional<Picture>>();
-  workers().runThen(
-      [file = std::move(file), picture] {
-        if (std::cmp_less_equal(file.size(), WebRequest::largestPicture)) {
-          *picture = decodePicture(file);
-        }
+  slowWorkers().runThen(
+      [read = std::move(read), picture] {
+        *picture = read();
         return picture->has_value();
       },
       [promise, picture](bool isPicture) {
@@ -30,14 +28,23 @@ Ref<PromiseOf<Texture2D>> decodeTexture(Bytes file) {
   return promise;
 }
 
-Routine loadPicture(std::string address, WebPicture* result) {
-  const auto request = make<WebRequest>("GET", address);
+Ref<WebRequest> requestPicture(const std::string& address) {
+  auto request = make<WebRequest>("GET", address);
   request->timeout = HTTPHelper::DOWNLOAD_FILE_TIMEOUT;
   request->largestBody = WebRequest::largestPicture;
+  request->ownFilesOnly = true;
   request->send();
+  return request;
+}
+
+Routine loadPicture(std::string address, WebPicture* result) {
+  const auto request = requestPicture(address);
   co_await request;
   result->error = request->errorText();
-  if (result->error.empty()) result->texture = co_await decodeTexture(request->bytes());
+  if (!result->error.empty()) co_return;
+  const auto texture =
+      textureFrom([file = request->bytes()] { return WebRequest::decodePicture(file); });
+  result->texture = co_await texture;
 }
 
 }  // namespace kvrn

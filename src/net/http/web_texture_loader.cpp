@@ -5,10 +5,8 @@
 #include "engine/base/text.h"
 #include "engine/frame/promise.h"
 #include "engine/frame/routine.h"
-#include "engine/frame/workers.h"
 #include "engine/render/textures/texture.h"
 #include "engine/web/web_request.h"
-#include "net/http/http_helper.h"
 #include "net/http/web_picture.h"
 #include "platform/event_post_manager.h"
 #include "resources/resource_exceptions.h"
@@ -72,43 +70,57 @@ void WebTextureLoader::describe(Class<WebTextureLoader>& c) {
 
 namespace {
 
-// The storage takes its time, and many pictures may come in one frame.
-Ref<Promise> written(AssetWebRequestDiskCacheTextureLoader& loader, const std::string& path,
-                     Bytes file) {
-  auto done = make<Promise>();
-  workers().runThen(
-      [&loader, path, file = std::move(file)] {
-        loader.SaveSafeByteToDisk(path, file);
-        return true;
-      },
-      [done](bool) { done->Resolve(); });
-  return done;
+constexpr const char* kAddress = "_url";
+
+// Scripts put pictures there, too, and say no address.
+bool isKept(const std::string& path, const std::string& url) {
+  std::string address = url;
+  D::guarded([&] {
+    if (fileExists(path + kAddress)) address = readText(path + kAddress);
+  });
+  return fileExists(path) && address == url;
+}
+
+void keep(const std::string& path, const std::string& url, const Bytes& file) {
+  D::guarded([&] {
+    makeFolder(cacheFolder());
+    if (fileExists(path) && !isKept(path, url)) {
+      // Another's, and copies that were made of it.
+      for (const std::string& old : listFiles(cacheFolder())) {
+        if (old == path || old.starts_with(path + ".")) deleteFile(old);
+      }
+    }
+    cacheFile(path + kAddress, url);
+    cacheFile(path, file);
+  });
 }
 
 }  // namespace
 
 Routine AssetWebRequestDiskCacheTextureLoader::LoadTexture(std::string url, Value param,
                                                            IResourceLoadFinish* caller) {
-  const std::string localPath = GetLocalFilePath(url);
-  std::string networkError;
-  if (!fileExists(localPath)) {
-    const auto request = make<WebRequest>("GET", url);
-    request->timeout = HTTPHelper::DOWNLOAD_FILE_TIMEOUT;
-    request->largestBody = WebRequest::largestPicture;
-    request->send();
-    co_await request;
-    networkError = request->errorText();
-    WritePlayfabEvent(param, url, networkError.empty(), networkError);
-    if (networkError.empty()) co_await written(*this, localPath, request->bytes());
-  }
-
+  const std::string path = GetLocalFilePath(url);
   WebPicture picture;
-  if (!fileExists(localPath)) {
-    picture.error = "fail to locate disk cache: " + url + " error: " + networkError;
-  } else {
-    co_await loadPicture("file://" + localPath, &picture);
-    // Such as the login page of a hotel: the next request asks the server again.
-    if (!picture.texture) D::guarded([&] { deleteFile(localPath); });
+  Ref<PromiseOf<Texture2D>> texture;
+  if (isKept(path, url)) {
+    texture = textureFrom([path] { return WebRequest::decodePicture(readBytes(path)); });
+    picture.texture = co_await texture;
+  }
+  if (!picture.texture) {
+    const auto request = requestPicture(url);
+    co_await request;
+    const std::string error = request->errorText();
+    WritePlayfabEvent(param, url, error.empty(), error);
+    if (error.empty()) {
+      texture = textureFrom([path, url, file = request->bytes()] {
+        auto read = WebRequest::decodePicture(file);
+        if (read) keep(path, url, file);  // else it is such as the login page of a hotel
+        return read;
+      });
+      picture.texture = co_await texture;
+    } else {
+      picture.error = "fail to locate disk cache: " + url + " error: " + error;
+    }
   }
   report(caller, url, picture, "local texture == null: " + url);
 }
@@ -134,8 +146,11 @@ void AssetWebRequestDiskCacheTextureLoader::TryCleanWebTexturesCache(int32_t fil
     if (!folderExists(cacheFolder())) return;
     int64_t kept = 0;
     for (const std::string& path : listFiles(cacheFolder())) {
+      if (path.ends_with(kAddress)) continue;
       if (kept <= fileSize) kept += static_cast<int64_t>(engine::fileSize(path));
-      if (kept > fileSize) deleteFile(path);
+      if (kept <= fileSize) continue;
+      deleteFile(path);
+      deleteFile(path + kAddress);
     }
   } catch (const std::exception& error) {
     D::LogWarning(error.what());

@@ -28,7 +28,8 @@ class WebTextureLoader : public Object, public IResourceLoader, public Singleton
                                 const std::string& reason);
 };
 
-// Keeps the file on the device, and asks the server only once.
+// Keeps the file on the device, and asks the server only once. The file's name is a short hash, and
+// players can find a picture with the hash of another's: the address stands in a file beside it.
 class AssetWebRequestDiskCacheTextureLoader final
     : public WebTextureLoader,
       public Singleton<AssetWebRequestDiskCacheTextureLoader> {

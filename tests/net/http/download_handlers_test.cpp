@@ -17,6 +17,11 @@ struct DownloadTest : HttpTest {
     EXPECT_TRUE(clock.stepUntil([&] { return width >= 0; }));
     return std::to_string(width) + " " + server.take().at(0).headers["if-none-match"];
   }
+  // Pictures are shown before they are written.
+  bool isKept(const std::string& tag) {
+    return clock.stepUntil(
+        [&] { return CacheableDownloadHandler::GetCacheEtag(server.address("/a")) == tag; });
+  }
   size_t files(const std::string& folder) {
     return listFiles(folders.temporaryCache + folder).size();
   }
@@ -29,9 +34,10 @@ TEST_F(DownloadTest, UnchangedPicturesAreKept) {
   server.answer("GET", "/a", Answer{304, "", {}});
   server.answer("GET", "/a", Answer{500, "broken", {}});
   EXPECT_EQ(picture(), "3 ");
-  EXPECT_EQ(files("/WebCache"), 2u);
+  EXPECT_TRUE(isKept("\"one\""));
   EXPECT_EQ(picture(), "3 \"one\"");
   EXPECT_EQ(picture(), "5 \"one\"");
+  EXPECT_TRUE(isKept("\"two\""));
   EXPECT_EQ(picture(), "5 \"two\"");
   EXPECT_EQ(picture(), "0 \"two\"");
   log.expect("HTTP status 500");

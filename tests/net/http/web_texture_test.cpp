@@ -133,6 +133,59 @@ TEST_F(WebTextureTest, FailedPicturesAreAskedForAgain) {
   EXPECT_EQ(events(keys), "");
 }
 
+// The file's name is a hash of 32 bits: anybody finds an address with that of another player's.
+TEST_F(WebTextureTest, NobodyDecidesHowAnotherLooks) {
+  auto& files = *AssetWebRequestDiskCacheTextureLoader::Instance();
+  std::map<std::string, std::string> known;
+  std::string urls[2];
+  const std::string letters = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+  for (size_t i = 0; urls[0].empty(); ++i) {
+    const std::string url =
+        server.address({'/', letters.at(i / letters.size()), '-', letters[i % letters.size()]});
+    const auto [other, isNew] = known.emplace(files.GetLocalFilePath(url), url);
+    if (!isNew) urls[0] = other->second, urls[1] = url;
+  }
+  server.answerOthers([&](auto& request) {
+    return Answer{200, png(server.address(request.path) == urls[0] ? 6 : 7), {}};
+  });
+  auto* image = makeImage();
+  for (int i : {0, 1, 0, 0}) {
+    server.take();
+    load(image, "");
+    load(image, urls[i], false, true);
+    EXPECT_EQ(heard(), "shown ");
+    EXPECT_EQ(width(image), i ? 7 : 6);
+  }
+  EXPECT_TRUE(server.take().empty());
+  // What the scripts have put there is shown, too.
+  files.SaveSafeByteToDisk(files.GetLocalFilePath("own"), ByteView(png(8)).copy());
+  load(image, "own", false, true);
+  EXPECT_EQ(heard(), "shown ");
+  EXPECT_EQ(width(image), 8);
+}
+
+TEST_F(WebTextureTest, PicturesOfStrangersHaveLimits) {
+  replaceFile(folders.temporaryCache + "/photo", png(9));
+  const std::string outside = temporaryFolder() + "/secret";
+  replaceFile(outside, png(9));
+  Picture large{4000, 4001};
+  large.pixels.resize(4 * 4000 * 4001);
+  server.answer("GET", "/large", std::string(ByteView(encodePng(large)).text()));
+  const std::pair<std::string, std::string> cases[] = {
+      {"file://" + folders.temporaryCache + "/photo", "shown "},
+      {"file://" + outside, "failed "},
+      {outside, "failed "},
+      {server.address("/large"), "failed "}};
+  for (auto& [url, result] : cases) {
+    for (bool toDisk : {false, true}) {
+      auto* image = makeImage();
+      load(image, url, false, toDisk);
+      EXPECT_EQ(heard(), result) << url;
+      image->CleanMaterialAndImage();
+    }
+  }
+}
+
 TEST_F(WebTextureTest, TexturesGoWithTheirImages) {
   auto* list = SceneObject::create("list")->add<LoopList>();
   auto* hidden = SceneObject::create("hidden");

@@ -19,8 +19,9 @@ namespace {
 // Ordinary files have ten. Each one goes over the whole picture, however few bytes it takes.
 constexpr int kMostScans = 100;
 
-bool isAllowed(unsigned width, unsigned height) {
-  return width && height && std::max(width, height) <= Picture::kLargestSide;
+bool isAllowed(unsigned width, unsigned height, int64_t mostPixels) {
+  return width && height && std::max(width, height) <= Picture::kLargestSide &&
+         int64_t{width} * height <= mostPixels;
 }
 
 int pngFormat(PixelFormat format) {
@@ -35,11 +36,11 @@ int pngFormat(PixelFormat format) {
   return 0;
 }
 
-std::optional<Picture> decodePng(ByteView file) {
+std::optional<Picture> decodePng(ByteView file, int64_t mostPixels) {
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
-  if (!isAllowed(image.width, image.height)) {
+  if (!isAllowed(image.width, image.height, mostPixels)) {
     png_image_free(&image);
     return std::nullopt;
   }
@@ -86,7 +87,7 @@ struct JpegScans : jpeg_progress_mgr {
   }
 };
 
-bool readJpeg(ByteView file, Picture& picture, Bytes& inks) {
+bool readJpeg(ByteView file, int64_t mostPixels, Picture& picture, Bytes& inks) {
   jpeg_decompress_struct info{};
   JpegErrors errors;
   JpegScans scans;
@@ -99,7 +100,7 @@ bool readJpeg(ByteView file, Picture& picture, Bytes& inks) {
   info.progress = &scans;
   jpeg_mem_src(&info, file.data(), file.size());
   jpeg_read_header(&info, TRUE);
-  if (!isAllowed(info.image_width, info.image_height))
+  if (!isAllowed(info.image_width, info.image_height, mostPixels))
     errors.error_exit(reinterpret_cast<j_common_ptr>(&info));
   // Pictures for printing have four inks, which the library doesn't turn into light.
   const bool hasInks = info.num_components == 4;
@@ -131,14 +132,15 @@ int Picture::bytesPerPixel(PixelFormat format) {
   return format == PixelFormat::Rgb24 ? 3 : format == PixelFormat::Alpha8 ? 1 : 4;
 }
 
-std::optional<Picture> decodePicture(ByteView file) {
+std::optional<Picture> decodePicture(ByteView file, int64_t mostPixels) {
   constexpr uint8_t pngStart[] = {0x89, 'P', 'N', 'G'};
   bool isPng = file.size() > 4 && std::memcmp(file.data(), pngStart, 4) == 0;
-  if (isPng) return decodePng(file);
+  if (isPng) return decodePng(file, mostPixels);
   bool isJpeg = file.size() > 2 && file[0] == 0xFF && file[1] == 0xD8;
   Picture picture;
   Bytes inks;
-  return isJpeg && readJpeg(file, picture, inks) ? std::optional(std::move(picture)) : std::nullopt;
+  return isJpeg && readJpeg(file, mostPixels, picture, inks) ? std::optional(std::move(picture))
+                                                             : std::nullopt;
 }
 
 Bytes encodePng(const Picture& picture) {

@@ -20,9 +20,9 @@ struct Picture {
   static int bytesPerPixel(PixelFormat format);
 };
 
-// PNG gives 32 bits, JPEG 24. None for damaged files and those with a longer side than
-// `kLargestSide`: they come from outside. Any thread may call it.
-std::optional<Picture> decodePicture(ByteView file);
+// PNG gives 32 bits, JPEG 24. None for damaged files, and for those with a longer side than
+// `kLargestSide` or with more than `mostPixels`: they come from outside. Any thread may call it.
+std::optional<Picture> decodePicture(ByteView file, int64_t mostPixels = INT64_MAX);
 
 Bytes encodePng(const Picture& picture);
 // 1..100. The alpha channel is left out.

@@ -94,8 +94,8 @@ Bytes deepPng(std::array<uint16_t, 3> color) {
   return file;
 }
 
-// As it is printed: cyan, magenta, yellow and black.
-Bytes printedJpeg(std::array<uint8_t, 4> inks, J_COLOR_SPACE space, bool isAdobe) {
+// Of one pixel, with one colour or four.
+Bytes jpegOf(Bytes pixel, const std::function<void(jpeg_compress_struct&)>& change) {
   unsigned char* written = nullptr;
   unsigned long size = 0;
   jpeg_compress_struct info{};
@@ -104,20 +104,27 @@ Bytes printedJpeg(std::array<uint8_t, 4> inks, J_COLOR_SPACE space, bool isAdobe
   jpeg_create_compress(&info);
   jpeg_mem_dest(&info, &written, &size);
   info.image_width = info.image_height = 1;
-  info.input_components = 4;
-  info.in_color_space = JCS_CMYK;
+  info.input_components = static_cast<int>(pixel.size());
+  info.in_color_space = pixel.size() == 4 ? JCS_CMYK : JCS_GRAYSCALE;
   jpeg_set_defaults(&info);
-  jpeg_set_colorspace(&info, space);
   jpeg_set_quality(&info, 100, TRUE);
-  info.write_Adobe_marker = isAdobe;
+  change(info);
   jpeg_start_compress(&info, TRUE);
-  uint8_t* row = inks.data();
+  uint8_t* row = pixel.data();
   jpeg_write_scanlines(&info, &row, 1);
   jpeg_finish_compress(&info);
   jpeg_destroy_compress(&info);
   Bytes file(written, written + size);
   std::free(written);
   return file;
+}
+
+// As it is printed: cyan, magenta, yellow and black.
+Bytes printedJpeg(Bytes inks, J_COLOR_SPACE space, bool isAdobe) {
+  return jpegOf(std::move(inks), [=](jpeg_compress_struct& info) {
+    jpeg_set_colorspace(&info, space);
+    info.write_Adobe_marker = isAdobe;
+  });
 }
 
 TEST(Texture, FilesOfOtherProgramsHaveTheirColours) {
@@ -138,6 +145,23 @@ TEST(Texture, FilesOfOtherProgramsHaveTheirColours) {
     EXPECT_NEAR(picture->pixels[0], 204, 3);
     EXPECT_NEAR(picture->pixels[1], 102, 3);
     EXPECT_NEAR(picture->pixels[2], 0, 3);
+  }
+}
+
+// Each scan goes over the whole picture, and takes a few bytes.
+TEST(Texture, RefusesFilesThatAreReadWithoutEnd) {
+  std::vector<jpeg_scan_info> scans{{1, {0}, 0, 0, 0, 0}};
+  for (int bit : {5, 4}) {
+    for (int band = 1; band < 64; ++band) {
+      scans.push_back({1, {0}, band, band, bit == 5 ? 0 : bit + 1, bit});
+    }
+  }
+  for (int count : {100, 101}) {
+    const Bytes file = jpegOf({0}, [&](jpeg_compress_struct& info) {
+      info.scan_info = scans.data();
+      info.num_scans = count;
+    });
+    EXPECT_EQ(decodePicture(file).has_value(), count == 100);
   }
 }
 
