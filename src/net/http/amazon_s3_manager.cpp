@@ -30,10 +30,15 @@ std::unique_ptr<IDataUpload> AmazonS3Manager::GetDataUploader() {
 
 // Scripts make keys of what other players and servers send, and a key becomes a part of addresses
 // and of paths.
+bool AmazonS3Manager::canPost(const std::string& s3Key) const {
+  if (!_uploader) D::LogError("nothing can be uploaded: " + object().name() + " was never active");
+  return _uploader && isInnerName(s3Key);
+}
+
 void AmazonS3Manager::PostObject(std::unique_ptr<std::istream> stream, const std::string& s3Key,
                                  const std::string& S3BucketName, const std::string& path,
                                  const OnUploaded& onUploadFinishCallBack) {
-  if (!isInnerName(s3Key)) return onUploadFinishCallBack(false, s3Key);
+  if (!canPost(s3Key)) return onUploadFinishCallBack(false, s3Key);
   _uploader->PostObject(std::move(stream), s3Key, S3BucketName, path, onUploadFinishCallBack);
 }
 
@@ -41,7 +46,7 @@ void AmazonS3Manager::PostObjectPrivate(std::unique_ptr<std::istream> stream,
                                         const std::string& s3Key, const std::string& S3BucketName,
                                         const std::string& path,
                                         const OnUploaded& onUploadFinishCallBack) {
-  if (!isInnerName(s3Key)) return onUploadFinishCallBack(false, s3Key);
+  if (!canPost(s3Key)) return onUploadFinishCallBack(false, s3Key);
   _uploader->PostObjectPrivate(std::move(stream), s3Key, S3BucketName, path,
                                onUploadFinishCallBack);
 }

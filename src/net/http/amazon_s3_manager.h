@@ -43,6 +43,7 @@ class AmazonS3Manager : public SingletonBehaviour<AmazonS3Manager> {
 
  private:
   static std::unique_ptr<IDataUpload> GetDataUploader();
+  bool canPost(const std::string& s3Key) const;
 
   std::unique_ptr<IDataUpload> _uploader;
 };

@@ -50,7 +50,7 @@ void HTTPHelper::GetServerlist(const std::string& serverListUrl) {
 }
 
 Routine HTTPHelper::DownloadServerList(std::string serverListUrl, OnText onDownloadFinishCallback) {
-  const auto request = WebRequest::get(Extensions::MakeTimestampURL(serverListUrl));
+  const auto request = WebRequest::getSecure(Extensions::MakeTimestampURL(serverListUrl));
   co_await request;
   co_await nextFrame();
   const std::string text = request->text();
@@ -163,6 +163,7 @@ Routine HTTPHelper::LoadTextureFromURLCache(std::string url, OnTexture action) {
   const auto request = make<WebRequest>("GET", url);
   const auto handler = make<CacheableDownloadHandlerTexture>(request);
   MotorWebRequestCachingExtensions::SetCacheable(request, handler);
+  request->ownFilesOnly = true;
   request->send();
   co_await request;
   if (request->errorText().empty()) {

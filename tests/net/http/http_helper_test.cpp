@@ -36,9 +36,9 @@ TEST_F(HttpTest, ScriptsPost) {
   run("H.SimpleHttpPost('" + server.address("/form") + "', {['a b'] = 'ü', [1] = 'x'}, note)");
   EXPECT_EQ(heard(), "true done ");
   EXPECT_EQ(server.take()[0].body, "a%20b=%C3%BC");
-  run("H.SimpleHttpPost('" + server.address("/refused") + "', {}, note)");
+  run("H.SimpleHttpPost('" + server.address("/refused?token=SECRET") + "', {}, note)");
   EXPECT_EQ(heard(), "false why ");
-  log.expect("SimpleHttpPostImpl error, code: 500, url: " + server.address("/refused"));
+  log.expect("SimpleHttpPostImpl error, code: 500, url: " + server.address("/refused?token=***"));
 
   server.take();
   run("H.SimpleHttpPostHeaderRawBody('" + server.address("/form") +
@@ -54,6 +54,13 @@ TEST_F(HttpTest, ScriptsPost) {
       "', 5, '', {Key = 'a\\r\\nHost: b'}, note)");
   EXPECT_EQ(heard(), "false a header with characters that are not allowed ");
   EXPECT_TRUE(server.take().empty());
+}
+
+TEST_F(HttpTest, WhatAScriptSendsArrives) {
+  run("for i = 1, 20 do WebRequest('GET', '" + server.address("/a") +
+      "'):send() end collectgarbage() collectgarbage()");
+  size_t count = 0;
+  EXPECT_TRUE(clock.stepUntil([&] { return (count += server.take().size()) == 20; }));
 }
 
 TEST_F(HttpTest, TheServerListHasOneResult) {
@@ -92,12 +99,13 @@ TEST_F(HttpTest, ScriptsDownloadFilesAndPictures) {
       "', function(ok, data, code, error) note(ok, #data, code, error) end)");
   EXPECT_EQ(heard(), "true 3 200  ");
   EXPECT_EQ(events({}), "");
-  run("H.DownloadFileFromURL('" + server.address("/none") +
+  run("H.DownloadFileFromURL('" + server.address("/none?token=SECRET") +
       "', function(ok, data, code, why) note(ok, data == nil, code, why) error('broken') end)");
   EXPECT_EQ(heard(), "false true 404 HTTP status 404 ");
   log.expect("broken");
-  EXPECT_EQ(events({"url", "error"}), "client_app_download_url_failed url=" +
-                                          server.address("/none") + " error=HTTP status 404\n");
+  EXPECT_EQ(events({"url", "error"}),
+            "client_app_download_url_failed url=" + server.address("/none?token=***") +
+                " error=HTTP status 404\n");
 
   server.answer("GET", "/png", png(3));
   server.answer("GET", "/text", "no picture");

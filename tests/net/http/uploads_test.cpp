@@ -73,6 +73,14 @@ TEST_F(UploadTest, WithoutKeysNothingIsSent) {
   EXPECT_EQ(asked(), "");
 }
 
+TEST_F(UploadTest, AManagerThatWasNeverActiveSaysSo) {
+  auto* hidden = SceneObject::create("hidden uploads");
+  hidden->setActive(false);
+  hidden->add<AmazonS3Manager>()->PostVoice("/no/such/file", "k", noted());
+  EXPECT_EQ(heard(), "false k ");
+  log.expect("hidden uploads was never active");
+}
+
 TEST_F(UploadTest, LoginDataIsPrivate) {
   server.answer("PUT", "/rq590-kt4-appclient/logininfo/k", "");
   server.answer("PUT", "/rq590-kt4-appclient/logininfo/2024/03/01/m/k", "");
