@@ -88,6 +88,9 @@ bool CoreLib::core_ApplyPatch(const std::string& patchFile, void (*progress)(flo
     deleteFolder(folder);
     makeFolder(folder);
     ZipArchive::openFile(patchFile)->extract(folder, ZipExisting::Replace);
+    for (auto& file : listFiles(folder, true)) {
+      if (!DLCCore::isWholeFile(file)) throw FileError(file + " can't be opened");
+    }
     unpacked = {folder, name};
     succeeded = true;
   });
@@ -99,14 +102,21 @@ bool CoreLib::core_SaveFilePackPatch() {
   const auto [from, name] = std::exchange(unpacked, {});
   if (from.empty()) return false;
   const std::string to = DLCCore::contentFolder(name);
-  // Renaming is quick. Bundles that are open go on reading the old file, and a patch whose files
-  // have been moved in part can be applied again.
-  std::lock_guard lock(DLCCore::DLCVerInfoLockObj);
   bool succeeded = false;
   D::guarded([&] {
-    makeFolder(to);
-    for (auto& folder : listFolders(from, true)) makeFolder(to + folder.substr(from.size()));
-    for (auto& file : listFiles(from, true)) moveFile(file, to + file.substr(from.size()));
+    // After a loss of power, an old bundle would have been replaced by an empty one.
+    flushFiles(listFiles(from, true));
+    std::vector<std::string> folders = listFolders(from, true);
+    for (auto& folder : folders) folder.replace(0, from.size(), to);
+    folders.push_back(to);
+    {
+      // Renaming is quick. Bundles that are open go on reading the old file, and a patch whose
+      // files have been moved in part can be applied again.
+      std::lock_guard lock(DLCCore::DLCVerInfoLockObj);
+      for (auto& folder : folders) makeFolder(folder);
+      for (auto& file : listFiles(from, true)) moveFile(file, to + file.substr(from.size()));
+    }
+    flushFiles(folders);  // the state says next that they are there
     succeeded = true;
   });
   D::guarded([&] { deleteFolder(from); });

@@ -60,6 +60,7 @@ struct DLC_Request_State {
   bool mDoing = false;
   uint64_t request = 0;  // the number of the one that holds it
   uint64_t askedAt = 0;  // the moment in which somebody asked last
+  std::weak_ptr<DLCDownload> download;
 };
 
 class DLCCore {
@@ -120,6 +121,8 @@ class DLCCore {
   static bool SaveLocalDLCVer(const std::string& specifiedDir);
   static bool SaveABFileList(const std::string& dlcName);
   static void CheckDLCABFilelist(const std::string& dlcName);
+  // Whether the file is there, and can be opened when it is a bundle.
+  static bool isWholeFile(const std::string& path);
   static void ClearOneDLC(const std::string& dlcName);
   static void ClearAllDLC();
   static int32_t GetCurVer(const std::string& dlcName);

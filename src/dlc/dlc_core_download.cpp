@@ -138,6 +138,13 @@ void DLCCore::Download(const std::string& dlcName, const OnDLCBegin& downloadBeg
     return downloadEnd(true, DLC_Download_Detail::Newest);
   }
 
+  // One whose package has been cleared meanwhile is of no use to those who ask now.
+  const Run running = downloadState[dlcName].download.lock();
+  if (running && running->request == runningRequest(DLC_Request_Type::Download, dlcName) &&
+      running->since > 0 && wasCleared(dlcName, running->since)) {
+    StopDoingTask_download(dlcName);
+    end(running, DLC_Download_Detail::Error);
+  }
   auto& callers = GetCommonDelegate(dlcName);
   const bool joins = _IsLocking(DLC_Request_Type::Download, dlcName);
   if (joins) {
@@ -157,6 +164,7 @@ void DLCCore::Download(const std::string& dlcName, const OnDLCBegin& downloadBeg
   run->dlcName = dlcName;
   run->request = _LockRequest(DLC_Request_Type::Download, dlcName);
   run->callers = callers;
+  downloadState[dlcName].download = run;
   try {
     _Download(run);
   } catch (...) {
@@ -166,6 +174,7 @@ void DLCCore::Download(const std::string& dlcName, const OnDLCBegin& downloadBeg
 }
 
 void DLCCore::end(const Run& run, DLC_Download_Detail detail) {
+  if (std::exchange(run->hasEnded, true)) return;
   unlockRequest(DLC_Request_Type::Download, run->dlcName, run->request);
   const bool succeeded =
       detail == DLC_Download_Detail::Succeed || detail == DLC_Download_Detail::Newest;
@@ -219,10 +228,14 @@ void DLCCore::_DownloadDLCFiles(const Run& run, const DLCListConfig& dlcPatchJso
     run->since = ++moment_;
     run->chain = _GetNeedPatchList(name, dlcPatchJson);
     if (run->chain.empty()) {
-      // Newer versions may be there, but not for this resource version.
-      const bool lacksAll = GetCurVer(name) <= startVer && dlcPatchJson.ver > startVer;
+      // Newer versions may be there, but not for this resource version; or the server has yet to
+      // get what the application needs.
+      const int32_t current = std::max(GetCurVer(name), startVer);
+      const bool lacksAll = current == startVer && dlcPatchJson.ver > startVer;
+      const bool isTooOld = current < _GetRequireDLCVer(name);
       D::Log("dlc===当前版本已经是最新");
-      return end(run, lacksAll ? DLC_Download_Detail::Error : DLC_Download_Detail::Newest);
+      return end(run,
+                 lacksAll || isTooOld ? DLC_Download_Detail::Error : DLC_Download_Detail::Newest);
     }
     D::Log("dlc===真正下载");
     StopDoingTask_download(name);
@@ -449,6 +462,8 @@ Routine DLCCore::transfer(Run run, std::string url) {
       co_return fail(Result::DownloadError, prefix + "下载异常 \n " + url);
     }
     if (held + received + static_cast<int64_t>(kMissingAllowed) < size) {
+      // A whole answer that is too short is something else, such as the login page of a network.
+      if (request->status() == 200) deleteFile(path);
       fail(Result::DownloadError, prefix + formatText("只下载了一部分 \n {0} + {1} < {2} {3}",
                                                       {received, held, size, url}));
       co_return;

@@ -3,6 +3,7 @@
 #include "dlc/dlc_core.h"
 #include "engine/base/files.h"
 #include "engine/base/text.h"
+#include "engine/base/zip.h"
 #include "engine/object/described_json.h"
 
 namespace kvrn {
@@ -111,6 +112,16 @@ bool DLCCore::SaveABFileList(const std::string& dlcName) {
   }
 }
 
+bool DLCCore::isWholeFile(const std::string& path) {
+  if (!path.ends_with(".assetbundle")) return fileExists(path);
+  try {
+    ZipArchive::openFile(path);
+    return true;
+  } catch (const ZipError&) {
+    return false;
+  }
+}
+
 void DLCCore::CheckDLCABFilelist(const std::string& dlcName) {
   if (!USE_CHECK_AB_FILE_LIST || !isPackageName(dlcName)) return;
   if (!checkABMap.emplace(dlcName, true).second) return;
@@ -118,7 +129,7 @@ void DLCCore::CheckDLCABFilelist(const std::string& dlcName) {
   try {
     if (fileExists(listFile(dlcName))) {
       const auto paths = readLines(listFile(dlcName));
-      auto missing = std::find_if_not(paths.begin(), paths.end(), fileExists);
+      auto missing = std::find_if_not(paths.begin(), paths.end(), isWholeFile);
       if (missing == paths.end()) return;
       D::LogWarning("dlc===CheckDLCABFilelist " + *missing + "文件丢失！");
     }
@@ -137,11 +148,11 @@ void DLCCore::clearOne(const std::string& dlcName, bool keepDownload) {
   Guard lock(DLCVerInfoLockObj);
   D::Log("dlc=========调用清理接口：ClearOneDLC===========");
   auto& info = state();
-  if (!info) return;
-  if (!info->dlcMap) return clearAll();
+  if (info && !info->dlcMap) return clearAll();
 
+  // Before the first package is whole there is no record, but files that take room.
   clearedAt_[lowerInvariant(dlcName)] = lastClearedAt_ = ++moment_;
-  if (info->dlcMap->erase(dlcName) > 0) {
+  if (info && info->dlcMap->erase(dlcName) > 0) {
     D::Log("dlc===delete one form localDLCVerFile : " + dlcName);
     SaveLocalDLCVer("");
   }

@@ -36,8 +36,12 @@ struct DLCDownload {
   OneFile_Download_State file;
   uint64_t done = 0;  // bytes of the files before
   DLC_Downloading_Info info;
+  bool hasEnded = false;
 
+  // What a server sends beyond the file's size doesn't count.
   void report(uint64_t fileBytes) {
+    if (hasEnded) return;
+    fileBytes = std::min(fileBytes, file.fileSize);
     info.oneSucceedDownloadSize = fileBytes;
     info.succeedDownloadSize = done + fileBytes;
     callers.downloadingCb->tell(info);

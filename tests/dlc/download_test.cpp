@@ -143,6 +143,36 @@ TEST_F(DownloadTest, GoesOnWhereItWas) {
   }
 }
 
+// Neither is kept as the beginning of the patch.
+TEST_F(DownloadTest, BeginsAnewAfterWhatIsNoPartOfThePatch) {
+  publish(2);
+  for (Fault fault : {Fault::Elsewhere, Fault::LoginPage}) {
+    DLCCore::ClearAllDLC();
+    makeFolder(DLCCore::downloadFolder("pve"));
+    replaceFile(partOf(2), std::string(8000, 'x'));
+    server.fail("GET", patch(2), fault);
+    backup.take();
+    EXPECT_EQ(download(), Detail::Succeed);
+    EXPECT_THAT(fetched(backup), ElementsAre("2.fpk from 0"));
+  }
+}
+
+TEST_F(DownloadTest, ProgressRisesToTheEnd) {
+  for (int version : {2, 3, 4}) publish(version);
+  changeList([](DLCListConfig& list) {
+    for (auto& item : *list.patch_list) item.size[0] -= 5000;  // the server sends more
+  });
+  EXPECT_EQ(download(), Detail::Succeed);
+  uint64_t before = 0;
+  for (const DLC_Downloading_Info& info : progress) {
+    EXPECT_GE(info.succeedDownloadSize, before);
+    EXPECT_LE(info.succeedDownloadSize, info.totalDownloadSize);
+    EXPECT_LE(info.oneSucceedDownloadSize, info.oneTotalDownloadSize);
+    before = info.succeedDownloadSize;
+  }
+  EXPECT_EQ(before, progress.back().totalDownloadSize);
+}
+
 TEST_F(DownloadTest, ACancelEndsWhatWasAskedForBefore) {
   publish(2);
   publish(2, "hats");
@@ -234,6 +264,55 @@ TEST_F(DownloadTest, APatchThatCantBeUnpackedIsFetchedOnce) {
   });
   EXPECT_EQ(download(), Detail::ApplyFail);
   EXPECT_THAT(fetched(server), ElementsAre("2.fpk from 0"));
+  log.take();
+}
+
+TEST_F(DownloadTest, ABundleThatCantBeOpenedIsNoPackage) {
+  Files files = filesOf(2, 1, kSize);
+  files["assets/cut.assetbundle"] = ByteView(std::string("PK")).copy();
+  publishPatch(offered, "pve", 2, files);
+  EXPECT_EQ(download(), Detail::ApplyFail);
+  EXPECT_EQ(Phone::filesOn("pve"), Files());
+  log.expect("cut.assetbundle can't be opened");
+  log.take();
+}
+
+// The application needs more than the server has by now.
+TEST_F(DownloadTest, AnOldListDoesntMakeAnOldPackageTheNewest) {
+  publish(2);
+  EXPECT_EQ(download(), Detail::Succeed);
+  Phone::need({{"pve", 3}});
+  EXPECT_EQ(download(), Detail::Error);
+  EXPECT_EQ(DLCCore::CheckValid("pve"), DLC_CheckValid_Result::TooOld);
+  publish(3);
+  EXPECT_EQ(download(), Detail::Succeed);
+  log.take();
+}
+
+TEST_F(DownloadTest, OneAskedForAfterAClearIsAnother) {
+  publish(2);
+  server.fail("GET", patch(2), Fault::Stall, 8000);
+  std::vector<Detail> first;
+  DLCCore::Download("pve", {}, {}, [&](bool, Detail detail) { first.push_back(detail); });
+  waitForRequest("GET", 2);
+  DLCCore::ClearOneDLC("pve");
+  EXPECT_EQ(download(), Detail::Succeed);
+  EXPECT_THAT(first, ElementsAre(Detail::Error));
+  EXPECT_EQ(Phone::filesOn("pve"), filesOf(2, 1, kSize));
+
+  // Also when the first one's own caller does that.
+  result.reset();
+  DLCCore::ClearAllDLC();
+  DLCCore::Download(
+      "pve", {},
+      [&](const DLC_Downloading_Info&) {
+        EXPECT_EQ(first.size(), 1);
+        DLCCore::ClearOneDLC("pve");
+        ask();
+      },
+      [&](bool, Detail detail) { first.push_back(detail); });
+  EXPECT_EQ(end(), Detail::Succeed);
+  EXPECT_THAT(first, ElementsAre(Detail::Error, Detail::Error));
   log.take();
 }
 

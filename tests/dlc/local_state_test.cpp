@@ -18,7 +18,7 @@ struct LocalStateTest : PackagesTest {
     DLCCore::setLocalDLCVer(std::nullopt);
     makeFolder(content);
     makeFolder(temp);
-    replaceFile(content + "/a.assetbundle", "a");
+    replaceFile(content + "/a.assetbundle", ZipWriter().finish());
     replaceFile(temp + "/2.fpk", "half a patch");
     replaceFile(folder + "/filelist_pve.txt", content + "/a.assetbundle\n");
     replaceFile(file, formatText(R"({{"appCodeVersion":{0},"packageCodeVersion":{1},)"
@@ -71,13 +71,22 @@ TEST_F(LocalStateTest, ValidIsWhatTheApplicationNeeds) {
   EXPECT_EQ(DLCCore::CheckValid("pve"), Validity::Valid);
 }
 
-TEST_F(LocalStateTest, TheFirstCheckLooksForTheFiles) {
+struct LostFiles : LocalStateTest, testing::WithParamInterface<const char*> {};
+
+TEST_P(LostFiles, AreNoticedByTheFirstCheck) {
   leave(R"({"pve":{"require_v":3,"v":3}})");
-  deleteFile(content + "/a.assetbundle");
+  const std::string bundle = content + "/a.assetbundle", fault = GetParam();
+  if (fault == "Missing")
+    deleteFile(bundle);
+  else
+    replaceFile(bundle, fault == "Empty" ? ByteView() : ByteView(readBytes(bundle)).first(20));
   EXPECT_EQ(DLCCore::CheckValid("pve"), Validity::NoExist);
   log.expect("/a.assetbundle文件丢失！");
+  EXPECT_FALSE(folderExists(content));
   EXPECT_FALSE(folderExists(temp));
 }
+INSTANTIATE_TEST_SUITE_P(All, LostFiles, testing::Values("Missing", "Empty", "Cut"),
+                         [](auto& fault) { return fault.param; });
 
 TEST_F(LocalStateTest, AFirstDownloadThatWasBrokenOffIsKept) {
   leave(R"({"pve":{"require_v":3,"v":0}})");

@@ -7,6 +7,7 @@
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/json.h"
+#include "engine/base/zip.h"
 #include "engine/scene/scene_object.h"
 #include "launch/patch/patch_mgr.h"
 #include "platform/stand_in/java_answers.h"
@@ -16,14 +17,16 @@ namespace kvrn {
 
 using Files = std::map<std::string, Bytes>;
 
-// Files that can't be packed any smaller, others for each number.
+// Bundles that can't be packed any smaller, others for each number.
 inline Files filesOf(int number, int count, size_t size) {
   Files files;
   uint32_t state = number * 2654435761u + 1;
   for (int i = 0; i < count; ++i) {
-    Bytes& bytes = files["assets/" + std::to_string(i) + ".assetbundle"];
-    bytes.resize(size);
+    Bytes bytes(size);
     for (uint8_t& byte : bytes) byte = (state = state * 1664525 + 1013904223) >> 24;
+    ZipWriter bundle;
+    bundle.add("picture", bytes, 0);
+    files["assets/" + std::to_string(i) + ".assetbundle"] = bundle.finish();
   }
   return files;
 }

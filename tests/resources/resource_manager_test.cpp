@@ -96,6 +96,24 @@ TEST_F(ResourceManagerTest, MissingThingsAreTold) {
   EXPECT_THROW(resources->DestroyOrCancelAsset(asset('a'), "me"), std::runtime_error);
 }
 
+TEST_F(ResourceManagerTest, AtOnceAndBackAgain) {
+  packTexts({"ab", "b"});
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(textOf(resources->GetAssetSync<TextAsset>(asset('a'), "me")), "ab");
+  }
+  resources->DestroyOrCancelAsset(asset('a'), "me");
+  EXPECT_TRUE(isOpen('a') && isOpen('b'));
+  resources->DestroyOrCancelAsset(asset('a'), "me");
+  EXPECT_FALSE(isOpen('a') || isOpen('b'));
+
+  resources->GetAsset<TextAsset>(asset('a'), "you");
+  EXPECT_THROW(resources->GetAssetSync<TextAsset>(asset('a'), "me"), std::runtime_error);
+  step();
+  EXPECT_EQ(textOf(resources->GetAssetSync<TextAsset>(asset('a'), "you")), "ab");
+  resources->DestroyOrCancelAllAsset("you");
+  EXPECT_TRUE(resources->GetReferenceDict().empty());
+}
+
 // It gives back in its last moment, and again what arrives after that.
 struct Holder : Component {
   static void describe(Class<Holder>& c) { c.name("Holder").base<Component>(); }

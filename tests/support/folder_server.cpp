@@ -39,6 +39,8 @@ ScriptedServer::Answer FolderServer::answer(const ScriptedServer::Request& reque
   size_t from = 0;
   if (fault == Fault::ErrorPage) {
     answer = {500, "<html>out of order</html>"};
+  } else if (fault == Fault::LoginPage) {
+    answer.body = "<html>Welcome, guest</html>";
   } else if (!engine::fileExists(file)) {
     answer = {404, "<html>no such file</html>"};
   } else {
@@ -53,7 +55,8 @@ ScriptedServer::Answer FolderServer::answer(const ScriptedServer::Request& reque
       } else {
         answer.status = 206;
         answer.body.erase(0, from);
-        answer.headers = {{"Content-Range", "bytes " + std::to_string(from) + "-" +
+        const size_t said = fault == Fault::Elsewhere ? from - 1 : from;
+        answer.headers = {{"Content-Range", "bytes " + std::to_string(said) + "-" +
                                                 std::to_string(size - 1) + "/" +
                                                 std::to_string(size)}};
       }

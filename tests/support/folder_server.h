@@ -16,6 +16,8 @@ class FolderServer {
     Short,      // the answer ends there as if that were all
     WrongByte,  // the byte there is another one
     Whole,      // the whole file, whatever part was asked for
+    Elsewhere,  // the part that was asked for, said to be another one
+    LoginPage,  // of a network that wants to know its guest, in place of the file
     ErrorPage,
   };
   // What goes wrong with the next answer of that kind; further faults wait for their turn.

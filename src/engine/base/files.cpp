@@ -239,6 +239,10 @@ void moveFile(const std::string& from, const std::string& to) {
   if (rename(from.c_str(), to.c_str()) != 0) fail("move", from + " to " + to);
 }
 
+void flushFiles(const std::vector<std::string>& paths) {
+  for (auto& path : paths) File(path, FileMode::Read).flush();
+}
+
 void makeFolder(const std::string& path) {
   std::error_code error;
   fs::create_directories(path, error);

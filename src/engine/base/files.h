@@ -92,6 +92,8 @@ FileTimes fileTimes(const std::string& path);
 void copyFile(const std::string& from, const std::string& to);
 // Moves a file or a folder within the device's storage. Replaces a file that is there.
 void moveFile(const std::string& from, const std::string& to);
+// Waits until the device has stored these files, and for folders the names of what is in them.
+void flushFiles(const std::vector<std::string>& paths);
 // With all parents; fine when it exists.
 void makeFolder(const std::string& path);
 // Fine when there is none.

@@ -72,6 +72,8 @@ void unpack(PatchMgr& self, const Bytes& archive) {
   unpackInner(self, "lib_" + Bootstrap::get_arch_abi() + library, "no " + library, 0.2f);
   unpackInner(self, "global-metadata.zip", "no global-metadata.zip", 0.8f);
 
+  // After a loss of power, the next start would find a new engine that is empty.
+  flushFiles(listFiles(folder));
   const std::string error = Bootstrap::use_data_dir(folder, folder);
   if (!error.empty()) throw std::runtime_error("use data error " + error);
   self.setEngineUnZipProcess(0.9f);
