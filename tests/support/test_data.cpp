@@ -7,7 +7,7 @@
 
 std::string testData(const std::string& path) {
   const char* folder = getenv("TEST_DATA");
-  return std::string(folder ? folder : "tests") + "/" + path;
+  return (folder ? folder : buildFolder() + "/../../tests") + "/" + path;
 }
 
 std::string buildFolder() {

@@ -11,21 +11,34 @@ local pages = {
   "Sounds", "Video", "Timeline", "Skeletons", "SkeletonPreview",
   "ColourPicker", "Leaderboard", "Mail", "Chat", "Bag", "Phone", "Downloads", "QA",
 }
-local place, current, closePage
+local place, current, openPage, closePage
+local handles = {}
 local pageId = 0  -- counts the pages that were opened
+
+-- What a click on a part of a page does. The function goes with the button.
+function OnClick(view, path, action)
+  view.transform:find(path).object:get(Button).click:add(action)
+end
+
+-- Takes the handle that a function beginning with "Motor_Register" answers: the client keeps what was
+-- registered until it gets the handle back, which is when the page closes.
+function UntilClosed(handle) table.insert(handles, handle) end
 
 function OpenPage(name)
   if name == current then return end
   if closePage then closePage() end
   closePage = nil
+  while #handles > 0 do UI.Motor_UnRegisterLuaFun(table.remove(handles)) end
   if pageId > 0 then UI.UnLoadComponent(pageId, "Page", "Gallery") end
   pageId = pageId + 1
   current = name
+  local script = require(name)  -- a view may ask for its functions when it is made
+  openPage = function(view) closePage = script(view) end
   UI.LoadComponent(pageId, 0, place, "Assets/Gallery/" .. name .. ".prefab", "Gallery")
 end
 
 function LoadCompOkCallback(view, id)
-  if id == pageId then closePage = require(current)(view) end
+  if id == pageId then openPage(view) end
 end
 
 local function fillIndex(window)
@@ -36,7 +49,7 @@ local function fillIndex(window)
     row.transform:setParent(template.transform.parent, false)
     row:setActive(true)
     UI.Motor_GetQGUIText(row, "Text").text = name:gsub("(%l)(%u)", "%1 %2")
-    UI.Motor_RegisterQGUIButtonOnClick(row:get(Button), function() OpenPage(name) end)
+    OnClick(row, "", function() OpenPage(name) end)
   end
 end
 

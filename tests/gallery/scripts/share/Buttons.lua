@@ -10,7 +10,7 @@ return function(view)
   local function text(cell) return UI.Motor_GetQGUIText(view, cell .. "/Text") end
   local function counter(cell, button)
     local clicks = 0
-    UI.Motor_RegisterQGUIButtonOnClick(find(button):get(Button), function()
+    OnClick(view, button, function()
       clicks = clicks + 1
       text(cell).text = clicks .. (clicks == 1 and " click" or " clicks")
     end)
@@ -21,9 +21,9 @@ return function(view)
   local ex = find("Ex/Button"):get(ButtonEx)
   ButtonEx.RegisterLuaFunction()
   g_ClientDragMgr.text = text("Ex")
-  UI.Motor_RegisterQGUIButtonExOnClickDown(ex, function() text("Ex").text = "down" end)
-  UI.Motor_RegisterQGUIButtonExOnClickUp(ex, function() text("Ex").text = "up" end)
-  UI.Motor_RegisterQGUIButtonExOnClick(ex, function() text("Ex").text = "clicked" end)
+  UntilClosed(UI.Motor_RegisterQGUIButtonExOnClickDown(ex, function() text("Ex").text = "down" end))
+  UntilClosed(UI.Motor_RegisterQGUIButtonExOnClickUp(ex, function() text("Ex").text = "up" end))
+  UntilClosed(UI.Motor_RegisterQGUIButtonExOnClick(ex, function() text("Ex").text = "clicked" end))
 
   find("Scale/Button"):get(ScaleButton):InitDefaultCurve()
 
@@ -34,7 +34,7 @@ return function(view)
   end
 
   local switch = find("Switch/Button"):get(SwitchButton)
-  UI.Motor_RegisterQGUIButtonOnClick(switch, function()
+  switch.click:add(function()
     text("Switch").text = switch.IsOn and "it is on" or "it is off"
   end)
 

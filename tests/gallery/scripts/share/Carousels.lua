@@ -51,12 +51,11 @@ return function(view)
   strip:Fill(count)
   strip:SelectCell(4, 0)
 
-  local function onClick(path, action) UI.Motor_RegisterQGUIButtonOnClick(part(path):get(Button), action) end
-  onClick("Before", function() strip:SelectCell(selected - 1, 0.3) end)
-  onClick("After", function() strip:SelectCell(selected + 1, 0.3) end)
-  onClick("Jump", function() strip:SelectCell(3, 0) end)
-  onClick("UnLock", function() cells[selected]:TriggerUnLock() end)
-  onClick("Reveal", function()
+  OnClick(view, "Before", function() strip:SelectCell(selected - 1, 0.3) end)
+  OnClick(view, "After", function() strip:SelectCell(selected + 1, 0.3) end)
+  OnClick(view, "Jump", function() strip:SelectCell(3, 0) end)
+  OnClick(view, "UnLock", function() cells[selected]:TriggerUnLock() end)
+  OnClick(view, "Reveal", function()
     local cell = cells[selected]
     cell:SetupMysteryMaterial(UI.Motor_GetQGUIImage(cell.object, "Card/Picture"), materialOf "Back")
     cell:TriggerMystery()

@@ -14,10 +14,7 @@ return function(view)
   for i = 1, 12 do first[i] = message(i * 7 % 4 + 1) end
   window:UpdateChatInfoList(first, false)
 
-  local function onClick(name, action)
-    UI.Motor_RegisterQGUIButtonOnClick(view.transform:find(name).object:get(Button), action)
-  end
-  onClick("Say", function() window:AddChatInfoList({message(3), message(said % 3 < 1 and 4 or said % 3)}, false) end)
-  onClick("Clear", function() window:ClearAllMsg() end)
+  OnClick(view, "Say", function() window:AddChatInfoList({message(3), message(said % 3 < 1 and 4 or said % 3)}, false) end)
+  OnClick(view, "Clear", function() window:ClearAllMsg() end)
   return function() window:ClearAllMsg() end
 end

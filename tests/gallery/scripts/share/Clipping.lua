@@ -7,7 +7,7 @@ return function(view)
   local clip = UI.Motor_GetRectClipSync(part "Canvases/View", "")
   UI.Motor_SetRectCliping(part "Canvases/View/Content")
   local isFaded = false
-  UI.Motor_RegisterQGUIButtonOnClick(part("Canvases/Fade"):get(Button), function()
+  OnClick(view, "Canvases/Fade", function()
     isFaded = not isFaded
     clip:DoAlphaChange(isFaded and 1 or 0.2, isFaded and 0.2 or 1, 0.4)
   end)

@@ -1,9 +1,6 @@
 -- Coins that fly to where they are counted, in the two ways that there are.
 return function(view)
   local function part(path) return view.transform:find(path).object end
-  local function onClick(path, action)
-    UI.Motor_RegisterQGUIButtonOnClick(part(path):get(Button), action)
-  end
 
   -- Each coin counts when it arrives.
   local sum = 0
@@ -14,9 +11,9 @@ return function(view)
         part("Counter/Purse/Sum"):get(Label).text = tostring(sum)
       end, function() UI.Motor_TweenKitPunchScale(part "Counter/Purse", Vector3(0.2, 0.2, 0), 0.3, 3, 1) end, 12, style, 0, -1)
   end
-  onClick("Counter/Curved", function() fly(nil, 0) end)
-  onClick("Counter/Straight", function() fly(nil, 1) end)
-  onClick("Counter/Cards", function() fly(part("Counter/Card").transform, 1) end)
+  OnClick(view, "Counter/Curved", function() fly(nil, 0) end)
+  OnClick(view, "Counter/Straight", function() fly(nil, 1) end)
+  OnClick(view, "Counter/Cards", function() fly(part("Counter/Card").transform, 1) end)
   fly(nil, 0)
 
   local burst = part("Burst/Coins"):get(CoinFlyEffectMgr)
@@ -25,7 +22,7 @@ return function(view)
     burst:PlayEffect(15, "+15", function() part("Burst/Told"):get(Label).text = "All have landed" end,
                      nil, nil, nil, 0, 1)
   end
-  onClick("Burst/Play", play)
+  OnClick(view, "Burst/Play", play)
   play()
 
   return function()

@@ -41,7 +41,7 @@ return function(view)
     end,
   }
   for name, action in pairs(actions) do
-    UI.Motor_RegisterQGUIButtonOnClick(find("Actions/" .. name):get(Button), action)
+    OnClick(view, "Actions/" .. name, action)
   end
   tellVersions()
   show("")

@@ -3,20 +3,17 @@ local effects = Kvrn.Engine.CEffectMgr.Inst
 
 return function(view)
   local function part(path) return view.transform:find(path).object end
-  local function onClick(path, action)
-    UI.Motor_RegisterQGUIButtonOnClick(part(path):get(Button), action)
-  end
   local function caption(path, text) UI.Motor_GetQGUIText(part(path), "Text").text = text end
 
   -- It goes on until its handle is destroyed.
   local stars = effects:AddUIFXByPath("fx/ui/stars.prefab", part "Between/Place", true, 0, 0, 1, -1,
                                       1, 1, 1, false, true)
   local isPaused = false
-  onClick("Between/Hide", function()
+  OnClick(view, "Between/Hide", function()
     UI.Motor_SetUIFxVisible(stars, not UI.Motor_GetUIFxVisible(stars))
     caption("Between/Hide", UI.Motor_GetUIFxVisible(stars) and "Hide" or "Show")
   end)
-  onClick("Between/Pause", function()
+  OnClick(view, "Between/Pause", function()
     isPaused = not isPaused
     stars:PauseParticleSystem(isPaused)
     caption("Between/Pause", isPaused and "Go on" or "Pause")
@@ -34,8 +31,8 @@ return function(view)
         tell("Ended " .. played .. (played == 1 and " time" or " times"))
       end)
   end
-  onClick("Once/Play", function() play(0) end)
-  onClick("Once/Late", function() play(1000) end)
+  OnClick(view, "Once/Play", function() play(0) end)
+  OnClick(view, "Once/Late", function() play(1000) end)
   play(0)
 
   -- A view of its own shows a render object, which carries the effect along as it turns.
@@ -53,11 +50,11 @@ return function(view)
                                         0, 360, 2.5, nil, 1, -1, true, true)
       addComet()
     end, {}, {})
-  onClick("Model/Show", function()
+  OnClick(view, "Model/Show", function()
     model.Visible = not model.Visible
     caption("Model/Show", model.Visible and "Hide" or "Show")
   end)
-  onClick("Model/Faster", function()
+  OnClick(view, "Model/Faster", function()
     speed = speed == 1 and 3 or 1
     caption("Model/Faster", speed == 1 and "Faster" or "Slower")
     addComet()

@@ -3,7 +3,7 @@ local hub = LuaHostManager.notifyCallback
 function hub.UpdateHeadImage(head)
   if head.HeadImage == 0 then return end
   UI.Motor_QGUIImageLoadSpriteNewFullPath(head.ImgHead, "Assets/Frames/Moon_" .. head.HeadImage .. ".png", head.OwnerId,
-    function() head:OneLoadSucc(1) end)
+    function(isShown) if isShown then head:OneLoadSucc(1) end end)
 end
 function hub.UpdateHeadMedal(head) head.MedalGo:setActive(head.MedalId > 0) end
 function hub.UpdateVip(head) head.VipGo:setActive(head.VipLevel > 0 and head.VipHideFlag == 0) end
@@ -36,17 +36,17 @@ return function(view)
     guide:SetHollowedInfoAtIndex(0, Vector2(power, power), Vector4(from.x, from.y, size.x, size.y))
   end
   open()
-  UI.Motor_RegisterQGUIButtonOnClick(find("Next/Shape"):get(Button), function()
+  OnClick(view, "Next/Shape", function()
     isOval = not isOval
     UI.Motor_GetQGUIText(view, "Next/Shape/Text").text = isOval and "Oval" or "Square"
     open()
   end)
-  UI.Motor_RegisterQGUIButtonOnClick(find("Next/Mode"):get(Button), function()
+  OnClick(view, "Next/Mode", function()
     guide.PassThroughToNextUI = not guide.PassThroughToNextUI
     UI.Motor_GetQGUIText(view, "Next/Mode/Text").text = guide.PassThroughToNextUI and "Is handed on" or "Falls through"
   end)
   for _, name in ipairs {"First", "Second", "Third"} do
-    UI.Motor_RegisterQGUIButtonOnClick(find("Guide/" .. name):get(Button), function()
+    OnClick(view, "Guide/" .. name, function()
       UI.Motor_GetQGUIText(view, "Next/Text").text = "touched: " .. name
     end)
   end

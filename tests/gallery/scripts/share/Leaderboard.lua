@@ -52,7 +52,7 @@ return function(view)
     ranks.window:UpdateRankDetailData(rank, kind, page, players(), true, 0, false, showSeason)
   end
   for i, name in ipairs {"Honour", "Coins", "Season", "League", "Rewards"} do
-    UI.Motor_RegisterQGUIButtonOnClick(view.transform:find(name).object:get(Button), function() show(i) end)
+    OnClick(view, name, function() show(i) end)
   end
   show(1)
   return function() ranks.window:OnDestory() end

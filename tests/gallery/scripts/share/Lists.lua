@@ -1,7 +1,6 @@
 -- Lists that make rows only for what is in view, and one whose rows all exist.
 return function(view)
   local function part(path) return view.transform:find(path).object end
-  local function onClick(path, action) UI.Motor_RegisterQGUIButtonOnClick(part(path):get(Button), action) end
   local function write(row, path, text) UI.Motor_GetQGUIText(row, path).text = text end
   local function paint(row, path, hue) UI.Motor_GetQGUIImage(row, path).color = Color(hue, 0.42, 0.45, 1) end
   -- What a list tells stands above it.
@@ -25,8 +24,8 @@ return function(view)
     if power > 0.8 then friends:Fill(5000) end
   end
   friends:Fill(5000)
-  onClick("Friends/Start", function() friends:SmoothScrollTo(0, 0.6) end)
-  onClick("Friends/Middle", function() friends:SmoothScrollTo(2500, 0.6, 0.5, 0.5) end)
+  OnClick(view, "Friends/Start", function() friends:SmoothScrollTo(0, 0.6) end)
+  OnClick(view, "Friends/Middle", function() friends:SmoothScrollTo(2500, 0.6, 0.5, 0.5) end)
 
   -- Each message is as high as its text. One of them grows while it is in view.
   local messages = UI.Motor_GetQGUIMutableBetterListView(part "Messages", "List")
@@ -40,12 +39,12 @@ return function(view)
   end
   messages.OnItemsUpdated:add(countMessages)
   messages:Fill(#lengths)
-  onClick("Messages/Add", function()
+  OnClick(view, "Messages/Add", function()
     table.insert(lengths, 1, 1)
     messages:ChangeItemsCount(CountChange.Insert, 1, 0, false, false)
     messages:ScrollTo(0)
   end)
-  onClick("Messages/Grow", function()
+  OnClick(view, "Messages/Grow", function()
     lengths[1] = lengths[1] + 1
     messages:Fill(#lengths)
   end)
@@ -58,8 +57,8 @@ return function(view)
   end
   bag:Fill(999)
   teller "Bag"("999 items")
-  onClick("Bag/Start", function() bag:GridSmoothScrollTo(0, 0.6) end)
-  onClick("Bag/End", function() bag:GridSmoothScrollTo(998, 0.6, 1, 1) end)
+  OnClick(view, "Bag/Start", function() bag:GridSmoothScrollTo(0, 0.6) end)
+  OnClick(view, "Bag/End", function() bag:GridSmoothScrollTo(998, 0.6, 1, 1) end)
 
   -- Every shelf is a list that scrolls sideways.
   local shelves = UI.Motor_GetQGUINestedListScrollView(part "Shelves", "List")
@@ -73,8 +72,8 @@ return function(view)
   end
   shelves:Fill(100)
   teller "Shelves"("100 shelves of 20")
-  onClick("Shelves/Start", function() shelves:SmoothScrollTo(0, 0.6) end)
-  onClick("Shelves/End", function() shelves:SmoothScrollTo(99, 0.6, 1, 1) end)
+  OnClick(view, "Shelves/Start", function() shelves:SmoothScrollTo(0, 0.6) end)
+  OnClick(view, "Shelves/End", function() shelves:SmoothScrollTo(99, 0.6, 1, 1) end)
 
   -- Pulled beyond its end, it gets ten more.
   local ranks = UI.Motor_GetQGUILoopListView(part "Ranks", "List")
@@ -87,12 +86,12 @@ return function(view)
   local function fill() ranks:UpdateLoopListItem(players, true, 0, true, 0) end
   fill()
   countPlayers()
-  onClick("Ranks/Fill", fill)
-  UI.Motor_RegisterLoopScollRectOnRefresh(ranks, function()
+  OnClick(view, "Ranks/Fill", fill)
+  UntilClosed(UI.Motor_RegisterLoopScollRectOnRefresh(ranks, function()
     players = players + 10
     ranks:UpdateLoopListItem(players, false, 0, false, 0)
     countPlayers()
-  end)
+  end))
 
   local tasks = UI.Motor_GetQGUIListView(part "Ranks", "Today")
   local function addTask()
@@ -101,6 +100,6 @@ return function(view)
     write(row, "Panel/Text", "Task " .. index + 1)
   end
   for _ = 1, 3 do addTask() end
-  onClick("Ranks/Add", addTask)
-  onClick("Ranks/Clear", function() tasks:ClearList() end)
+  OnClick(view, "Ranks/Add", addTask)
+  OnClick(view, "Ranks/Clear", function() tasks:ClearList() end)
 end

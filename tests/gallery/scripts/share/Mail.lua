@@ -15,7 +15,7 @@ return function(view)
     mails[index].IsRead = true
     update(false)
   end
-  UI.Motor_RegisterQGUIButtonOnClick(view.transform:find("ReadAll").object:get(Button), function()
+  OnClick(view, "ReadAll", function()
     for _, mail in ipairs(mails) do mail.IsRead = true end
     update(false)
   end)

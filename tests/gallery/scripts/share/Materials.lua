@@ -2,7 +2,7 @@
 return function(view)
   local function part(path) return view.transform:find(path).object end
   local function play(path, action)
-    UI.Motor_RegisterQGUIButtonOnClick(part(path):get(Button), action)
+    OnClick(view, path, action)
     action()
   end
   local tweens = {}
@@ -28,7 +28,7 @@ return function(view)
     mood = mood == "calm" and "wild" or "calm"
     UI.Motor_SetChildrenMultiColorCtrlGroup(presets, "mood", mood)
   end)
-  UI.Motor_RegisterQGUIButtonOnClick(part("Presets/Blend"):get(Button), function()
+  OnClick(view, "Presets/Blend", function()
     blends = not blends
     UI.Motor_PlayChildrenMultiColorCtrlGroupAnimation(presets, "mood", blends, "calm", "wild")
     tween(function(value)

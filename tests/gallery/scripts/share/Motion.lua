@@ -1,8 +1,5 @@
 return function(view)
   local function find(path) return view.transform:find(path).object end
-  local function onClick(path, run)
-    UI.Motor_RegisterQGUIButtonOnClick(find(path):get(Button), run)
-  end
   local isOpen = true
 
   -- One text after another, as long as the page is open.
@@ -19,27 +16,27 @@ return function(view)
   local moon = find("Moon/Picture"):get(QGUISpriteAnimation)
   moon:InitSpriteAniInfo(6, 8, "Assets/Frames/Moon")
   moon:Play()
-  onClick("Moon/Turn", function() if moon.Foward then moon:PlayReverse() else moon:Play() end end)
-  onClick("Moon/Pause", function() if moon.IsPlaying then moon:Pause(false) else moon:Resume() end end)
+  OnClick(view, "Moon/Turn", function() if moon.Foward then moon:PlayReverse() else moon:Play() end end)
+  OnClick(view, "Moon/Pause", function() if moon.IsPlaying then moon:Pause(false) else moon:Resume() end end)
 
   local spinner = find("Spinner/Card"):get(RandomRotate)
-  onClick("Spinner/Whirl", function() spinner:Rotate() end)
+  OnClick(view, "Spinner/Whirl", function() spinner:Rotate() end)
 
   local piece = find("Design/Piece")
-  onClick("Design/Shuffle", function()
+  OnClick(view, "Design/Shuffle", function()
     piece.transform.localPosition = Vector3(math.random(-150, 150), math.random(0, 60), 0)
     piece.transform.localEuler = Vector3(0, 0, math.random(360))
     piece.transform.localScale = Vector3(1.3, 0.7, 1)
     piece:get(FadeGroup).alpha = 0.5
     find("Design/Moved"):setActive(true)
   end)
-  onClick("Design/Back", function()
+  OnClick(view, "Design/Back", function()
     piece:get(PropertyResetter):ResetPropertyData(-1)
     find("Design/Moved"):setActive(false)
   end)
 
   local touches = 0
-  onClick("Polygon/Triangle", function()
+  OnClick(view, "Polygon/Triangle", function()
     touches = touches + 1
     UI.Motor_GetQGUIText(view, "Polygon/Answer").text = "The triangle was touched " .. touches .. " times."
   end)

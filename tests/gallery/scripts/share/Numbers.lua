@@ -6,7 +6,7 @@ return function(view)
   local function find(path) return view.transform:find(path).object end
   -- Runs it now, and whenever the button is touched.
   local function play(cell, run)
-    UI.Motor_RegisterQGUIButtonOnClick(find(cell .. "/Play"):get(Button), run)
+    OnClick(view, cell .. "/Play", run)
     run()
   end
 

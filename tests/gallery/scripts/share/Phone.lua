@@ -62,6 +62,6 @@ return function(view)
     end,
   }
   for name, call in pairs(services) do
-    UI.Motor_RegisterQGUIButtonOnClick(find("Services/" .. name):get(Button), call)
+    OnClick(view, "Services/" .. name, call)
   end
 end

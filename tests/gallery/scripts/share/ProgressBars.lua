@@ -19,7 +19,7 @@ return function(view)
   end
   show(0.65)
   local filling
-  UI.Motor_RegisterQGUIButtonOnClick(find("All/Play"):get(Button), function()
+  OnClick(view, "All/Play", function()
     UI.Motor_KillTweener(filling, false)
     filling = UI.Motor_TweenKitFloat(show, 0, 1, 2, 0)
   end)

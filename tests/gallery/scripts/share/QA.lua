@@ -1,8 +1,9 @@
 -- What testers have in a build for development, and what it tells the scripts.
 return function(view)
   local function find(path) return view.transform:find(path).object end
-  local answers, lines = UI.Motor_GetQGUIText(find("Tools"), "Answers"), {}
+  local answers, lines, isClosed = UI.Motor_GetQGUIText(find("Tools"), "Answers"), {}, false
   local function show(...)
+    if isClosed then return end
     table.insert(lines, 1, table.concat({...}, " "))
     lines[12] = nil
     answers.text = table.concat(lines, "\n")
@@ -47,9 +48,10 @@ return function(view)
     end,
   }
   for name, call in pairs(tools) do
-    UI.Motor_RegisterQGUIButtonOnClick(find("Tools/" .. name):get(Button), call)
+    OnClick(view, "Tools/" .. name, call)
   end
   return function()
+    isClosed = true
     qa:OpenWnd(false)
     hotfix(Utilities, "IsDevelopment", nil)
   end

@@ -35,15 +35,12 @@ return function(view)
   end
   eraser._DefaultScratchPoints = way
 
-  local function onClick(path, run)
-    UI.Motor_RegisterQGUIButtonOnClick(find(path):get(Button), run)
-  end
-  onClick("New", function()
+  OnClick(view, "New", function()
     eraser:ResetScratchMarkInfo()
     eraser:ResetEraserState()
     tell("Scratch with your finger.")
   end)
-  onClick("Auto", function()
+  OnClick(view, "Auto", function()
     eraser:ResetEraserState()
     eraser.AutoMove = true
     tell("Watch ...")

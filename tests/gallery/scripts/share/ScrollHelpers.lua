@@ -1,7 +1,6 @@
 -- What makes pages of a scroll view, brings a place into its middle, or shows its cells in turn.
 return function(view)
   local function part(path) return view.transform:find(path).object end
-  local function onClick(path, action) UI.Motor_RegisterQGUIButtonOnClick(part(path):get(Button), action) end
   local function tell(card, text) UI.Motor_GetQGUIText(view, card .. "/Told").text = text end
 
   -- When the layout has put everything into its place.
@@ -19,18 +18,18 @@ return function(view)
     for _, pager in ipairs {across, down} do
       pager:RefreshView()
       pager:GotoPage(0)
-      UI.Motor_RegisterScrollRectCenterOnValueChange(pager, tellPages)
+      UntilClosed(UI.Motor_RegisterScrollRectCenterOnValueChange(pager, tellPages))
     end
     tellPages()
   end)
-  onClick("Pages/Next", function()
+  OnClick(view, "Pages/Next", function()
     across:GotoNextPage()
     down:GotoNextPage()
   end)
 
   local places = part("Strips/Places"):get(ScrollView)
   for number = 1, 12 do
-    onClick("Strips/Places/Content/Place" .. number, function()
+    OnClick(view, "Strips/Places/Content/Place" .. number, function()
       local middle = number * 110 - 50
       ScrollRectExtention.ExtCenterPositionHorizontal(places, middle)
       tell("Strips", "In the middle: " .. math.floor(ScrollRectExtention.ExtGetMiddlePositionHorizontal(places)))
@@ -48,10 +47,10 @@ return function(view)
     tasks:PlayAutoDisplayEffect(function() tell("Strips", "All tasks are there") end)
   end
   soon(showTasks)
-  onClick("Strips/Play", showTasks)
+  OnClick(view, "Strips/Play", showTasks)
 
   local tabs = part("Tabs/Grid"):get(TestGridEffect)
   tabs:StartOpenAnim()
-  onClick("Tabs/Open", function() tabs:StartOpenAnim() end)
+  OnClick(view, "Tabs/Open", function() tabs:StartOpenAnim() end)
   return function() isOpen = false end
 end

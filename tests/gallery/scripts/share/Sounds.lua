@@ -8,7 +8,6 @@ return function(view)
   local manager = Manager.Inst
   local music, effects = Manager.freeSoundGroup, Manager.limitSoundGroup
   local function part(path, kind) return view.transform:find(path).object:get(kind) end
-  local function onClick(path, action) UI.Motor_RegisterQGUIButtonOnClick(part(path, Button), action) end
 
   local lines = {}
   local function hear(text)
@@ -27,20 +26,20 @@ return function(view)
     music:Play2DSound(handle, Manager.SoundType.MUSIC, "Assets/Sounds/Music.ogg", 1, true,
       function(isThere) hear("Piece " .. handle .. (isThere and " begins" or " is missing")) end, 1)
   end
-  onClick("Music/Next", nextPiece)
-  onClick("Music/Pause", function()
+  OnClick(view, "Music/Next", nextPiece)
+  OnClick(view, "Music/Pause", function()
     isPaused = not isPaused
     if music:IsPlaying(piece) then music:PauseSound(piece, isPaused) end
   end)
-  onClick("Music/Stop", function() music:StopSound(piece) end)
+  OnClick(view, "Music/Stop", function() music:StopSound(piece) end)
   nextPiece()
 
   local handles = {}
   local function play(event) table.insert(handles, manager:Motor_PlayerSound(event)) end
-  onClick("Effects/Deal", function() play "deal" end)
-  onClick("Effects/Land", function() play "land" end)
-  onClick("Effects/Many", function() for _ = 1, 15 do play "land" end end)
-  onClick("Effects/Fade", function()
+  OnClick(view, "Effects/Deal", function() play "deal" end)
+  OnClick(view, "Effects/Land", function() play "land" end)
+  OnClick(view, "Effects/Many", function() for _ = 1, 15 do play "land" end end)
+  OnClick(view, "Effects/Fade", function()
     for _, handle in ipairs(handles) do effects:StopSoundWithFade(handle, 0.4) end
   end)
 

@@ -45,7 +45,7 @@ return function(view)
       Winter = function() launcher:StartLoadStyle("Winter") end,
       Shake = function() Engine.CMainCamera.Inst:DoCameraShake(0.8, 12, 0.1, 0.9, 1, 1, 0, 0, 0, 4) end,
     } do
-      UI.Motor_RegisterQGUIButtonOnClick(UI.Motor_GetQGUIButton(view, name), press)
+      OnClick(view, name, press)
     end
   end
 

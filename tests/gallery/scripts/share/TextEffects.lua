@@ -1,10 +1,9 @@
 -- Effects that scripts switch.
 return function(view)
   local function find(path) return view.transform:find(path).object end
-  local function on(path, action) UI.Motor_RegisterQGUIButtonOnClick(find(path):get(Button), action) end
 
   local play = find("Disabled/Play"):get(Button)
-  on("Disabled/Switch", function()
+  OnClick(view, "Disabled/Switch", function()
     play.interactable = not play.interactable
     FontDisableManager.UpdateTextState(1, play)
   end)
@@ -16,6 +15,6 @@ return function(view)
     local effect = find("Grey/Picture1"):get(UseNegativeGreyOpt)
     if isGrey then effect:SetGrey() else effect:UnSetGrey() end
   end
-  on("Grey/Switch", switch)
+  OnClick(view, "Grey/Switch", switch)
   switch()
 end

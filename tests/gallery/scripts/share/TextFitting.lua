@@ -12,9 +12,8 @@ return function(view)
     for _, place in ipairs {"Fitted", "Cut"} do find(place .. "/Text"):get(Label).text = text end
     typer:TypeText(text .. ".", false, 0.05)
   end
-  local function on(path, action) UI.Motor_RegisterQGUIButtonOnClick(find(path):get(Button), action) end
-  on("Typed/Skip", function() typer:Skip() end)
-  on("More/Longer", function() count = math.min(count + 5, #words) show() end)
-  on("More/Shorter", function() count = math.max(count - 5, 1) show() end)
+  OnClick(view, "Typed/Skip", function() typer:Skip() end)
+  OnClick(view, "More/Longer", function() count = math.min(count + 5, #words) show() end)
+  OnClick(view, "More/Shorter", function() count = math.max(count - 5, 1) show() end)
   show()
 end

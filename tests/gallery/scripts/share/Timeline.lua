@@ -11,10 +11,9 @@ return function(view)
     TimelineLoadManager.LoadPlayableDirector("Timeline", stage, "Assets/Gallery/Show.asset",
       function() end, function() heard.text = "It is over" end)
   end
-  local function on(button, action) UI.Motor_RegisterQGUIButtonOnClick(find(button):get(Button), action) end
-  on("Play", play)
-  on("Hold", function() stage:get(Director):pause() end)
-  on("GoOn", function() stage:get(Director):resume() end)
+  OnClick(view, "Play", play)
+  OnClick(view, "Hold", function() stage:get(Director):pause() end)
+  OnClick(view, "GoOn", function() stage:get(Director):resume() end)
   play()
   return function()
     TimelineLoadManager.ClearTimeline(stage)

@@ -3,7 +3,7 @@ return function(view)
   local wheel = view:get(TurntableRotatingAni_V2)
   local prize = UI.Motor_GetQGUIText(view, "Prize")
   wheel.OnRotatingEnd = function() prize.text = "Number " .. wheel.StopIdx .. "!" end
-  UI.Motor_RegisterQGUIButtonOnClick(UI.Motor_GetQGUIButton(view, "Spin"), function()
+  OnClick(view, "Spin", function()
     if wheel.IsRotating then return end
     prize.text = "..."
     wheel.StopIdx = math.random(16)
