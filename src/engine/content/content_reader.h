@@ -3,6 +3,7 @@
 //    "transform": {"position": [0, 1, 0], "rotation": [0, 90, 0], "scale": [1, 1, 1]},
 //    "components": [{"type": "Full.Name", "enabled": true, and the fields by their names}],
 //    "children": [further objects]}
+// An object without a layer is on that of its parent.
 // A reference is {"asset": "Assets/Card/Front.png"} to another asset, and {"object": "Body/Arm"}
 // inside the tree, by the path from its root or by the "id" that the object carries. The field's
 // type tells which kind or component is meant; "kind" beside "asset" names another one.

@@ -150,10 +150,10 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
   placeLines(std::min(firstMoved, lines_.size()));
 
   if (holdEndEdge) position_ += contentSize() - before;
-  position_ = std::clamp(position_, 0., lastPosition());
   if (!keepVelocity) velocity = Vec2(0);
   endGlide();
-  showRows();
+  // Rows that turn out smaller may bring the end into view.
+  showAt([this] { return std::clamp(position_, 0., lastPosition()); });
 }
 
 void ListScroller::resizeItem(int index, float size, bool holdEndEdge, bool recomputeVisibility,

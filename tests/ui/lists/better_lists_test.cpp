@@ -55,10 +55,9 @@ struct BetterListsTest : CanvasTest {
     const RectTransform& rect = *row->transform().rect();
     return -rect.anchoredPosition().y - rect.size().y * (1 - rect.pivot().y);
   }
-  static SceneObject* rowOf(const ListScroller* list, int index) {
+  static SceneObject* rowOf(const ListScroller* list, float index) {
     for (auto* image : list->object().getAllBelow<Image>()) {
-      if (image->name() == "row(Clone)" &&
-          std::abs(topOf(&image->object()) - 100.f * static_cast<float>(index)) < 1) {
+      if (image->name() == "row(Clone)" && std::abs(topOf(&image->object()) - 100 * index) < 1) {
         return &image->object();
       }
     }
@@ -182,6 +181,13 @@ TEST_F(BetterListsTest, SizesGoWithWhatTheRowsHaveShown) {
   list->RequestChangeSize(21, 180);
   for (int index : {60, 20}) list->ScrollTo(index, 0, 0);
   EXPECT_EQ(list->itemSize(21), 180);
+
+  // At its end, it stays there.
+  for (int index = 0; index < 100; ++index) list->RequestChangeSize(index, 250);
+  list->ScrollTo(99, 1, 1);
+  list->Fill(100);
+  EXPECT_EQ(list->normalizedPosition(), 0);
+  ASSERT_TRUE(rowOf(list, 2.5f));
 }
 
 TEST_F(BetterListsTest, TellWhenTheyArePulledBeyondTheirEnds) {
