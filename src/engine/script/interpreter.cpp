@@ -78,8 +78,11 @@ void openInterpreter() {
   in->generation = ++lastGeneration;
   interpreter = in;
   luaL_openlibs(L);
-  // A quarter of the usual step, so that one doesn't cost a frame where the scripts hold much.
-  lua_gc(L, LUA_GCINC, 0, 0, 11);
+  // With the usual numbers, scripts that make 100 KB in a frame would collect for 20 ms in it,
+  // where they hold 100 MB. With these a round takes longer, and the scripts grow by a tenth
+  // meanwhile.
+  constexpr int kWork = 4, kStep = 14;  // what a step does for each 16 bytes of its 2^14
+  lua_gc(L, LUA_GCINC, 0, kWork, kStep);
   in->objects = newTable(L, "v");
   in->callables = newTable(L, "v");
   in->heldPlaces = newTable(L, nullptr);

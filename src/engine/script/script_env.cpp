@@ -1,6 +1,7 @@
 #include "engine/script/script_env.h"
 
 #include "engine/base/text.h"
+#include "engine/base/used_memory.h"
 #include "engine/frame/clock.h"
 #include "engine/script/conversion.h"
 
@@ -159,16 +160,25 @@ void ScriptEnv::tick() {
   freeDropped();
   // A round costs what the scripts hold, and not what they have dropped, and each step of ours ends
   // the rest that the collector takes by itself. So there is a pause between whole rounds: the
-  // longer they take, the longer it is. Until the next one, dropped pictures keep their memory.
+  // longer they take, the longer it is.
   constexpr float kPause = 10, kLongestPause = 10;  // in rounds, in seconds
+  // Until the next one, dropped pictures keep their memory, of which the collector knows nothing.
+  // When the program grows, the pause ends, and the steps get longer.
+  constexpr int64_t kGrowth = 64 << 20, kGrowthForStep = 4 << 20;
+  constexpr int64_t kSteps = 4, kMostSteps = 64;
+  const int64_t used = usedMemory();
+  restingMemory_ = std::min(restingMemory_, used);
+  const int64_t grown = used - restingMemory_;
   const float now = clock().unscaledTime();
-  if (now < pausesUntil_) return;
+  if (now < pausesUntil_ && grown < kGrowth) return;
   if (!roundBegan_) {
     roundBegan_ = now;
     markRound(use.L);
   }
-  if (!use.interpreter.isCollected) lua_gc(use.L, LUA_GCSTEP, 0);
+  int64_t steps = std::min(kSteps + grown / kGrowthForStep, kMostSteps);
+  for (; steps > 0 && !use.interpreter.isCollected; --steps) lua_gc(use.L, LUA_GCSTEP, 0);
   if (!use.interpreter.isCollected) return;
+  restingMemory_ = used;
   pausesUntil_ = now + std::min(kPause * (now - *roundBegan_), kLongestPause);
   roundBegan_.reset();
 }

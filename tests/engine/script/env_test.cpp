@@ -5,6 +5,7 @@
 
 #include "engine/base/files.h"
 #include "engine/base/numbers.h"
+#include "engine/base/used_memory.h"
 #include "engine/frame/frame.h"
 #include "engine/script/interpreter.h"
 #include "script_fixture.h"
@@ -292,6 +293,21 @@ TEST_F(ScriptEnvTest, CollectsInRoundsWithPauses) {
   run("weak = setmetatable({{}}, {__mode = 'v'})");
   wait(150);
   EXPECT_EQ(text("weak[1]"), "nil");
+}
+
+// The collector sees a few bytes of each. During the pause after a round they would all wait.
+TEST_F(ScriptEnvTest, DroppedPicturesGoBeforeTheyFillTheMemory) {
+  run("data = {} for i = 1, 100000 do data[i] = {i} end");
+  env->collect();
+  const int64_t before = usedMemory();
+  int64_t most = 0;
+  for (int i = 0; i < 600; ++i) {
+    run("Texture2D(1024, 1024)");
+    FrameLoop::step(0.02);
+    env->tick();
+    most = std::max(most, usedMemory() - before);
+  }
+  EXPECT_LT(most >> 20, 800);
 }
 
 TEST_F(ScriptEnvTest, CloseAskedForByAScript) {

@@ -69,6 +69,21 @@ BENCHMARK_CAPTURE(scriptLoop, BoundFieldRead, "local x = bound.value");
 BENCHMARK_CAPTURE(scriptLoop, BoundFieldWrite, "bound.value = 1");
 BENCHMARK_CAPTURE(scriptLoop, NewVector, "local x = Vector3(i, 2, 3)");
 
+// Each frame makes 150 KB that nobody keeps, beside 100 MB that the scripts hold.
+void collecting(benchmark::State& state) {
+  Scripts scripts;
+  scripts.env->run(
+      "data = {} for i = 1, 2000 do local rows = {} data[i] = rows for k = 1, 200 do "
+      "rows[k] = {id = k, name = i .. '_' .. k, list = {1, 2, 3}} end end",
+      "data");
+  auto frame = scripts.loop("local x = {i, 'x'}");
+  for (auto _ : state) {
+    frame();
+    scripts.env->tick();
+  }
+}
+BENCHMARK(collecting);
+
 void callScript(benchmark::State& state) {
   Scripts scripts;
   auto made = scripts.env->run("return function(x) return x end", "callee");
