@@ -11,6 +11,7 @@
 namespace engine {
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -70,6 +71,32 @@ TEST(Packer, TakesFilesBelowItsFolder) {
   EXPECT_EQ(bundle->load<TextAsset>("m.txt")->text(), "two");
   EXPECT_EQ(bundle->load<TextAsset>("more/b")->text(), "three");
   EXPECT_THROW(packBundles(parseJson(R"({"a": {"assets": ["q.txt"]}})"), folder), FileError);
+}
+
+TEST(Packer, NamesTheFileThatItCantPack) {
+  const std::string folder = temporaryFolder();
+  for (auto& [name, content, fault] : std::initializer_list<std::array<const char*, 3>>{
+           {"hall.prefab", "{\"components\": [}", "parse error"},
+           {"note.prefab", "[]", "note.prefab"},
+           {"smile.gif", "GIF89a", "can't be packed"}}) {
+    replaceFile(folder + "/" + name, content);
+    try {
+      packBundles({{"a", {{"assets", {name}}}}}, folder);
+      ADD_FAILURE() << name << " was packed";
+    } catch (const std::exception& error) {
+      EXPECT_THAT(error.what(), AllOf(HasSubstr(name), HasSubstr(fault)));
+    }
+  }
+}
+
+// What exporters of models write beside them.
+TEST(Packer, LeavesTheDataOfModelsToTheModels) {
+  const std::string folder = temporaryFolder();
+  makeFolder(folder + "/models");
+  replaceFile(folder + "/models/card.gltf", R"({"asset": {"version": "2.0"}})");
+  replaceFile(folder + "/models/card.bin", "data");
+  const auto packed = packBundles(parseJson(R"({"a": {"assets": ["models"]}})"), folder);
+  EXPECT_THAT(Bundle::open(packed.at("a"))->assetNames(), ElementsAre("models/card.gltf"));
 }
 
 }  // namespace
