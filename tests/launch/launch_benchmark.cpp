@@ -2,10 +2,13 @@
 
 #include <filesystem>
 
+#include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/content/loads.h"
+#include "engine/content/packer.h"
 #include "engine/frame/frame.h"
 #include "launch/launch_start.h"
+#include "launch/patch/patch_mgr.h"
 #include "platform/stand_in/java_answers.h"
 
 namespace kvrn {
@@ -38,6 +41,36 @@ void loadTable(benchmark::State& state) {
   std::filesystem::remove_all(folders.persistentData);
 }
 BENCHMARK(loadTable)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+// What the start reads before it can load anything: 50,000 assets in 3,000 bundles.
+void readRoutes(benchmark::State& state) {
+  const std::string routesName = "assets/res/core/assetbundleroutedata.asset";
+  Json list = Json::object(), routes = Json::array();
+  for (int i = 0; i < 3000; ++i) {
+    const std::string name = "assets/res/prefab/page" + std::to_string(i) + ".assetbundle";
+    list[name] = {{"assets", Json::array()}};
+    Json& route =
+        routes.emplace_back(Json{{"assetList", Json::array()}, {"assetBundlePath", name}});
+    for (int k = 0; k < 17; ++k) {
+      route["assetList"].push_back("assets/res/prefab/page" + std::to_string(i) + "/widget" +
+                                   std::to_string(k) + ".prefab");
+    }
+  }
+  list[routesName + ".assetbundle"] = {
+      {"assets",
+       {{{"name", routesName},
+         {"content", {{"type", "AssetBundleRouteData"}, {"list", routes}}}}}}};
+  folders.streamingAssets = std::filesystem::temp_directory_path() / "kvrn-routes-benchmark";
+  const auto bundles = packBundles(list);
+  for (const std::string& name : {std::string("assetbundles"), routesName + ".assetbundle"}) {
+    const std::string path = folders.streamingAssets + "/assetbundles/" + name;
+    makeFolder(path.substr(0, path.rfind('/')));
+    replaceFile(path, bundles.at(name));
+  }
+  for (auto _ : state) PatchMgr::Inst()->InitializeAssetBundleManager();
+  std::filesystem::remove_all(folders.streamingAssets);
+}
+BENCHMARK(readRoutes)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace kvrn
