@@ -11,16 +11,14 @@
 #include "engine/scene/scene_object.h"
 #include "engine/script/script_env.h"
 #include "support/captured_log.h"
+#include "support/scripts.h"
 #include "support/test_clock.h"
 
 namespace kvrn {
 namespace {
 
 struct CoreScripts : testing::Test {
-  std::string run(const std::string& text) {
-    auto results = env->run(text, "test");
-    return results.empty() ? "" : results[0].toText();
-  }
+  std::string run(const std::string& text) { return runScript(text, env).toText(); }
   void expect(std::initializer_list<std::pair<const char*, const char*>> cases) {
     for (auto& [text, result] : cases) EXPECT_EQ(run(text), result) << text;
   }

@@ -13,7 +13,9 @@
 #include "platform/plexa_sdk_manager.h"
 #include "platform/stand_in/java_answers.h"
 #include "support/captured_log.h"
+#include "support/client_events.h"
 #include "support/phone_record.h"
+#include "support/scripts.h"
 #include "support/test_clock.h"
 #include "support/test_data.h"
 
@@ -35,10 +37,7 @@ struct PhoneTest : testing::Test {
   }
   ~PhoneTest() override { LuaHostManager::DisposeLuaEnv(); }
 
-  static std::string run(const std::string& text) {
-    auto results = LuaHostManager::GetLuaEnv()->run(text, "test");
-    return results.empty() ? "" : results[0].toText();
-  }
+  static std::string run(const std::string& text) { return runScript(text).toText(); }
 
   // Until the services that begin on threads are ready.
   void startPhone() {
@@ -73,11 +72,7 @@ struct PhoneTest : testing::Test {
   std::vector<Json> clientReports() {
     clock.step(0.1);
     std::vector<Json> reports;
-    for (auto& call : calls()) {
-      if (call.starts_with("AndroidPlugin.EVTQ(")) {
-        reports.push_back(parseJson(call.substr(20, call.size() - 22)));
-      }
-    }
+    for (auto& text : reportTexts(calls())) reports.push_back(parseJson(text));
     return reports;
   }
 

@@ -18,9 +18,7 @@ struct Reports : PhoneTest {
   std::string sent(double seconds) {
     clock.step(seconds);
     std::string all;
-    for (auto& call : calls()) {
-      if (call.starts_with("AndroidPlugin.EVTQ(")) all += call.substr(20, call.size() - 22);
-    }
+    for (auto& text : reportTexts(calls())) all += text;
     return all;
   }
 };

@@ -3,6 +3,7 @@
 #include "core/script/lua_host_manager.h"
 #include "engine/render/textures/sprite.h"
 #include "resources/bundles_fixture.h"
+#include "support/scripts.h"
 #include "ui/manager/held_loads.h"
 
 namespace kvrn {
@@ -15,10 +16,7 @@ struct ResourceLoadTest : Bundles {
         "function hear(thing) heard = heard .. (thing and thing.name or 'none') .. ' ' end");
   }
   ~ResourceLoadTest() override { LuaHostManager::DisposeLuaEnv(); }
-  static std::string run(const std::string& text) {
-    const auto results = LuaHostManager::m_LuaEnv->run(text, "test");
-    return results.empty() ? "" : results[0].toText();
-  }
+  static std::string run(const std::string& text) { return runScript(text).toText(); }
 };
 
 TEST_F(ResourceLoadTest, NamesTellTheKind) {

@@ -42,21 +42,12 @@ struct UsageRecords : PhoneTest {
   UsageRecords() {
     Device::applicationVersion = "1.1.5";  // "10005"
     folders.streamingAssets = temporaryFolder();
-    SceneObject::create("PlexaSdkManager")->add<PlexaSdkManager>();
-    for (int i = 0; i < 2; ++i) {
-      PlexaSdkManager::EVTQJsonStr("{}");
-      clock.step(5);
-    }
-    calls();
+    startReports();
   }
   // The events that leave in the next frame.
   Texts events() {
     clock.step(0.1);
-    Texts events;
-    for (auto& call : calls()) {
-      if (call.starts_with("AndroidPlugin.EVTQ(")) events.push_back(call);
-    }
-    return events;
+    return reportTexts(calls());
   }
 };
 

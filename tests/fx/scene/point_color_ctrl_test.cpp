@@ -6,6 +6,7 @@
 #include "engine/render/material.h"
 #include "engine/script/script_env.h"
 #include "support/captured_log.h"
+#include "support/scripts.h"
 #include "support/test_clock.h"
 
 namespace kvrn {
@@ -25,10 +26,7 @@ struct PointColors : testing::Test {
     env->setGlobal("map", points);
     run("done = ''; function finish(point) done = done .. point end");
   }
-  Value run(const char* script) {
-    auto results = env->run(script, "test");
-    return results.empty() ? Value() : results[0];
-  }
+  Value run(const char* script) { return runScript(script, env); }
   float progress(int point) const { return material->numbers("_UnlockProgressArray").at(point); }
 };
 

@@ -1,4 +1,5 @@
 #include "ui/lists/loop_lists.h"
+#include "support/scripts.h"
 
 #include "core/script/lua_notify_handler.h"
 #include "engine/canvas/canvas_fixture.h"
@@ -126,10 +127,7 @@ struct ListViewTest : CanvasTest {
     list->m_ItemTemplate = &row->object();
     env->setGlobal("list", list);
   }
-  Value run(const std::string& code) {
-    const auto results = env->run(code, "test");
-    return results.empty() ? Value() : results[0];
-  }
+  Value run(const std::string& code) { return runScript(code, env); }
 
   QGUIListView* list = add<QGUIListView>(canvas, "list");
   Image* row = add<Image>(list, "row", {30, 0});

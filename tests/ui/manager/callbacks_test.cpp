@@ -6,6 +6,7 @@
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/toggle.h"
 #include "support/captured_log.h"
+#include "support/scripts.h"
 #include "ui/controls/buttons.h"
 #include "ui/controls/drag_and_drop.h"
 #include "ui/lists/scroll_helpers.h"
@@ -39,13 +40,9 @@ struct CallbacksTest : testing::Test {
   }
   ~CallbacksTest() override { LuaNotifyHandler::m_notifyCallback = nullptr; }
 
-  int run(const std::string& code) {
-    auto results = env->run(code, "test");
-    return results.empty() ? 0 : static_cast<int>(results[0].integer());
-  }
+  int run(const std::string& code) { return static_cast<int>(runScript(code, env).integer()); }
   std::string heard() {
-    const auto all = env->run("local h = table.concat(heard, ', ') heard = {} return h", "test");
-    return all[0].text();
+    return runScript("local h = table.concat(heard, ', ') heard = {} return h", env).text();
   }
 };
 

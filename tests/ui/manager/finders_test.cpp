@@ -6,6 +6,7 @@
 #include "screens/spectator_window.h"
 #include "support/captured_log.h"
 #include "support/phone_record.h"
+#include "support/scripts.h"
 #include "support/test_clock.h"
 #include "ui/looks/outlines.h"
 #include "ui/manager/elements.h"
@@ -31,8 +32,7 @@ struct FindersTest : testing::Test {
     env->setGlobal("root", root);
   }
   Value run(const std::string& code) {
-    auto results = env->run("local M = Kvrn.UI.UIManager\n" + code, "test");
-    return results.empty() ? Value() : results[0];
+    return runScript("local M = Kvrn.UI.UIManager\n" + code, env);
   }
 };
 

@@ -5,6 +5,7 @@
 #include "held_loads.h"
 #include "resources/resource_exceptions.h"
 #include "support/captured_log.h"
+#include "support/scripts.h"
 #include "support/test_clock.h"
 #include "ui/controls/theme_view_auto_builder.h"
 #include "ui/manager/ui_manager.h"
@@ -30,10 +31,7 @@ struct LoadsTest : testing::Test {
     )");
   }
   ~LoadsTest() override { LuaHostManager::DisposeLuaEnv(); }
-  static Value run(const std::string& text) {
-    const auto results = LuaHostManager::m_LuaEnv->run(text, "test");
-    return results.empty() ? Value() : results[0];
-  }
+  static Value run(const std::string& text) { return runScript(text); }
   static std::string heard() { return run("return table.concat(heard, ' ')").text(); }
 };
 

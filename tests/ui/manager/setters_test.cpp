@@ -12,6 +12,7 @@
 #include "held_loads.h"
 #include "support/captured_log.h"
 #include "support/fonts.h"
+#include "support/scripts.h"
 #include "support/test_clock.h"
 #include "ui/controls/button_units.h"
 #include "ui/controls/buttons.h"
@@ -41,10 +42,7 @@ struct SettersTest : testing::Test {
     env->setGlobal("root", root);
     env->run("M = Kvrn.UI.UIManager", "test");
   }
-  Value run(const std::string& code) {
-    auto results = env->run(code, "test");
-    return results.empty() ? Value() : results[0];
-  }
+  Value run(const std::string& code) { return runScript(code, env); }
   Value widget(Component* component) {
     env->setGlobal("widget", component);
     return component;

@@ -10,6 +10,7 @@
 #include "engine/script/script_env.h"
 #include "fx/scene/main_camera.h"
 #include "support/captured_log.h"
+#include "support/scripts.h"
 #include "support/test_clock.h"
 #include "ui/manager/ui_manager.h"
 
@@ -31,10 +32,7 @@ struct TweensTest : testing::Test {
     env->setGlobal("box", box);
     run("UIManager = Kvrn.UI.UIManager; heard = 0; function hear() heard = heard + 1 end");
   }
-  Value run(const std::string& code) {
-    auto results = env->run(code, "test");
-    return results.empty() ? Value() : results[0];
-  }
+  Value run(const std::string& code) { return runScript(code, env); }
 };
 
 TEST_F(TweensTest, GoFromTheirStartWithinTheirSettings) {
