@@ -1,14 +1,19 @@
 // Every page of the gallery is opened once.
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <filesystem>
 
 #include "core/script/lua_host_manager.h"
 #include "engine/base/folders.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/label.h"
 #include "engine/content/bundle.h"
 #include "engine/render/camera.h"
 #include "engine/widgets/control.h"
+#include "engine/widgets/text_input.h"
 #include "launch/launch_start.h"
 #include "platform/stand_in/java_answers.h"
 #include "qa/gt_skelan_view_mgr.h"
@@ -22,12 +27,12 @@
 namespace kvrn {
 namespace {
 
-struct GalleryTest : testing::TestWithParam<std::string> {
+struct Gallery {
   CapturedLog log;
   TestClock clock;
   Screen screen{480, 270};
 
-  GalleryTest() {
+  Gallery() {
     folders.persistentData = temporaryFolder();
     folders.streamingAssets = buildFolder() + "/gallery";
     answerJavaCalls();
@@ -42,8 +47,8 @@ struct GalleryTest : testing::TestWithParam<std::string> {
     LuaHostManager::DoLuaScript("OpenPage '" + page + "'");
     clock.step(0.05, 40);
   }
-  static Transform& place() {
-    return *UIManager::instance->m_dicLoaded.at(2)->transform().find("Place");
+  static SceneObject& place() {
+    return UIManager::instance->m_dicLoaded.at(2)->transform().find("Place")->object();
   }
   void expectNoErrors(const std::string& during) {
     for (const std::string& line : log.take()) {
@@ -55,20 +60,25 @@ struct GalleryTest : testing::TestWithParam<std::string> {
   }
 };
 
+struct GalleryTest : testing::TestWithParam<std::string>, Gallery {};
+
 // Each is the first one that is opened, and answers a touch of whatever can be touched.
 TEST_P(GalleryTest, ShowsItsPageWithoutAnErrorLine) {
   const size_t registered = UIManager::instance->m_dicFuns.size();
   open(GetParam());
   expectNoErrors("opening");
-  ASSERT_EQ(place().childCount(), 1);
+  ASSERT_EQ(place().transform().childCount(), 1);
   std::vector<Ref<Button>> buttons;
-  for (Button* button : place().object().getAllBelow<Button>()) buttons.push_back(button);
+  for (Button* button : place().getAllBelow<Button>()) buttons.push_back(button);
   for (auto& button : buttons) {
     if (!button || GetParam() == "Downloads") continue;  // which take as long as they take
     const std::string name = button->object().name();
     button->press();
     clock.step(0.05, 2);
     expectNoErrors("pressing " + name);
+  }
+  if (GetParam() == "Leaderboard") {
+    EXPECT_NE(place().transform().child(0)->find("Told")->object().get<Label>()->text(), "");
   }
   open(GetParam() == "Links" ? "Layouts" : "Links");
   expectNoErrors("closing");
@@ -86,6 +96,93 @@ std::vector<std::string> pages() {
 
 INSTANTIATE_TEST_SUITE_P(Pages, GalleryTest, testing::ValuesIn(pages()),
                          [](auto& info) { return info.param; });
+
+// --- The page Online, with its server and two players ---
+
+struct GameServer {
+  int port = 0;
+  pid_t id = 0;
+
+  GameServer() {
+    int answer[2];
+    EXPECT_EQ(pipe(answer), 0);
+    id = fork();
+    if (id == 0) {
+      dup2(answer[1], STDOUT_FILENO);
+      execlp("python3", "python3", testData("gallery/server.py").c_str(), "0", nullptr);
+      _exit(1);
+    }
+    close(answer[1]);
+    FILE* lines = fdopen(answer[0], "r");
+    EXPECT_EQ(fscanf(lines, "%d", &port), 1);
+    fclose(lines);
+  }
+  ~GameServer() {
+    kill(id, SIGKILL);
+    waitpid(id, nullptr, 0);
+  }
+};
+
+struct Player : Gallery {
+  explicit Player(const std::string& name) {
+    open("Online");
+    part("Name").get<TextInput>()->setText(name);
+    press("LogIn");
+  }
+
+  static SceneObject& part(const std::string& path) {
+    return place().transform().child(0)->find(path)->object();
+  }
+  static void press(const std::string& path) { part(path).get<Button>()->press(); }
+  void say(const std::string& text) {
+    part("Words").get<TextInput>()->setText(text);
+    press("Say");
+  }
+  // What is to be read on the page, in real time: the server has no other.
+  bool await(const std::string& text) {
+    for (int i = 0; i < 3000; ++i) {
+      for (Label* label : place().getAllBelow<Label>()) {
+        if (label->text() == text) return true;
+      }
+      clock.step(0.05);
+      usleep(5000);
+    }
+    return false;
+  }
+};
+
+// Each is a whole client of its own, with everything that it takes for itself alone.
+TEST(GalleryOnline, PlayersMeetAndComeBack) {
+  GameServer server;
+  setenv("ONLINE", std::to_string(server.port).c_str(), 1);
+  const pid_t other = fork();
+  if (other == 0) {
+    Player ben("Ben");
+    const bool isHeard = ben.await("Anna") && ben.await("Anna: Hello") && (ben.say("Hi"), true) &&
+                         ben.await("Anna: Still here");
+    _exit(isHeard && !testing::Test::HasFailure() ? 0 : 1);
+  }
+  Player anna("Anna");
+  EXPECT_TRUE(anna.await("Ben"));
+  anna.say("Hello");
+  EXPECT_TRUE(anna.await("Ben: Hi"));
+
+  anna.press("Cut");
+  EXPECT_TRUE(anna.await("Connection lost"));
+  EXPECT_TRUE(anna.await("You are there"));
+  // Nothing ends the connection to a server that only falls silent.
+  kill(server.id, SIGSTOP);
+  EXPECT_TRUE(anna.await("Connection lost"));
+  kill(server.id, SIGCONT);
+  EXPECT_TRUE(anna.await("You are there"));
+  anna.say("Still here");
+
+  int result = 1;
+  waitpid(other, &result, 0);
+  EXPECT_EQ(result, 0);
+  EXPECT_TRUE(anna.await("Anna: Still here"));
+  anna.expectNoErrors("playing");
+}
 
 // Authors open this one in a scene of its own.
 TEST(GallerySkeletons, ShowsSkeletonsWithoutTheLauncher) {

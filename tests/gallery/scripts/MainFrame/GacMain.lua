@@ -9,7 +9,7 @@ local pages = {
   "Languages", "Links", "TextFitting", "Outlines", "TextEffects",
   "Effects", "CoinFly", "StyledScene", "Turntable", "Materials",
   "Sounds", "Video", "Timeline", "Skeletons", "SkeletonPreview",
-  "ColourPicker", "Leaderboard", "Mail", "Chat", "Bag", "Phone", "Downloads", "QA",
+  "ColourPicker", "Leaderboard", "Mail", "Chat", "Online", "Bag", "Phone", "Downloads", "QA",
 }
 local place, current, openPage, closePage
 local handles = {}

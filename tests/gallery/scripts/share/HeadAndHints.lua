@@ -1,6 +1,12 @@
 -- What the parts of a head show, the scripts decide.
 local hub = LuaHostManager.notifyCallback
 function hub.UpdateHeadImage(head)
+  if head.ImageUrl ~= "" then
+    head.ImgHead.sprite = nil  -- an image with a sprite would go on showing that
+    UI.ReplaceMainTextureByURL_New(head.ImgHead, head.ImageUrl, head.OwnerId, true, false, "",
+      function(isShown) if isShown then head:OneLoadSucc(1) end end)
+    return
+  end
   if head.HeadImage == 0 then return end
   UI.Motor_QGUIImageLoadSpriteNewFullPath(head.ImgHead, "Assets/Frames/Moon_" .. head.HeadImage .. ".png", head.OwnerId,
     function(isShown) if isShown then head:OneLoadSucc(1) end end)
@@ -9,7 +15,8 @@ function hub.UpdateHeadMedal(head) head.MedalGo:setActive(head.MedalId > 0) end
 function hub.UpdateVip(head) head.VipGo:setActive(head.VipLevel > 0 and head.VipHideFlag == 0) end
 function hub.UpdateHeadFrame(head) head.ImgHeadFrame.object:setActive(head.HeadFrameId > 0) end
 function hub.UpdateTitleInfo(head)
-  UI.Motor_GetQGUIText(head.TitleGo, "").text = head.TitleId > 0 and "Master of cards" or ""
+  local title = head.TitleGo and head.TitleGo:get(Label)  -- the client's own heads have no text there
+  if title then title.text = head.TitleId > 0 and "Master of cards" or "" end
 end
 
 return function(view)
