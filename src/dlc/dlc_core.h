@@ -115,9 +115,9 @@ class DLCCore {
   static void _CopyFile(const std::string& sourceFilePath, const std::string& destFilePath);
   static void _DeleteExistFile(const std::string& path);
 
-  // --- What is there (dlc_core_state.cpp); any thread, except for the checks ---
-  static std::optional<DLCVerInfo> localDLCVer();
-  static void setLocalDLCVer(const std::optional<DLCVerInfo>& info);
+  // --- What is there (dlc_core_state.cpp) ---
+  static Ref<DLCVerInfo> localDLCVer();
+  static void setLocalDLCVer(const Ref<DLCVerInfo>& info);
   static bool SaveLocalDLCVer(const std::string& specifiedDir);
   static bool SaveABFileList(const std::string& dlcName);
   static void CheckDLCABFilelist(const std::string& dlcName);
@@ -193,7 +193,7 @@ class DLCCore {
   static std::string contentFolder(const std::string& dlcName);
   static std::string downloadFolder(const std::string& dlcName);
 
-  // Guards what is there: the state, its file, and the folders of the packages.
+  // Guards the state file, and the folders of the packages.
   static inline std::recursive_mutex DLCVerInfoLockObj;
 
  private:
@@ -204,8 +204,8 @@ class DLCCore {
   static void describeRequests(Class<DLCCore>& c);
 
   // --- What is there ---
-  // To be used under the lock. Read from its file as long as there is none.
-  static std::optional<DLCVerInfo>& state();
+  // Read from its file as long as there is none.
+  static const Ref<DLCVerInfo>& state();
   static void clearOne(const std::string& dlcName, bool keepDownload);
   static void clearAll();
   // None, or the entry of a package.
@@ -217,7 +217,11 @@ class DLCCore {
   // Since a moment of the count below.
   static bool wasCleared(const std::string& dlcName, uint64_t since);
 
-  static inline std::optional<DLCVerInfo> mLocalDLCVer;
+  // Writes what the record was when it was saved last; any thread.
+  static bool writeState(const std::string& folder);
+
+  static inline Ref<DLCVerInfo> mLocalDLCVer;
+  static inline std::string stateText_;                      // "" when all was cleared
   static inline std::map<std::string, uint64_t> clearedAt_;  // by the names of content folders
   static inline uint64_t allClearedAt_ = 0;
   static inline std::atomic<uint64_t> lastClearedAt_ = 0;  // whichever it was
@@ -247,8 +251,8 @@ class DLCCore {
   static Routine _InternalDownloadDLC(Run run);
   static Routine downloadAndApply(Run run);
   static Routine transfer(Run run, std::string url);
-  static bool _UpdateLocalDLCVerByNewDLC(const std::string& dlcName, const DLCListItem& patchItem,
-                                         int32_t target_require_v, uint64_t since);
+  static void _UpdateLocalDLCVerByNewDLC(const std::string& dlcName, const DLCListItem& patchItem,
+                                         int32_t target_require_v);
 
   static inline uint64_t cancelledAt_ = 0;
 };

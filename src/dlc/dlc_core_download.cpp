@@ -90,7 +90,7 @@ bool isRunning(const std::shared_ptr<Job>& job) {
 }
 
 // Aside, too: a few large files take longer than a frame may.
-Routine deleteDownloads(std::string dlcName, std::string folder) {
+Routine deleteAside(std::string dlcName, std::string folder) {
   const auto job = startJob(dlcName, &DLCAdapter::AsyncRunTask, [folder] {
     deleteFolder(folder);
     return Result::ApplySucceed;
@@ -304,7 +304,7 @@ Routine DLCCore::_InternalDownloadDLC(Run run) {
     }
     if (detail == DLC_Download_Detail::Succeed) {
       D::Log("dlc===_InternalDownloadFile " + run->dlcName + "***最终结果：成功.");
-      co_await deleteDownloads(run->dlcName, folder);
+      co_await deleteAside(run->dlcName, folder);
     }
   } catch (...) {
     D::LogException(Failure::current());
@@ -341,7 +341,7 @@ Routine DLCCore::downloadAndApply(Run run) {
   file.result = job->result;
   if (file.result != Result::DownloadSucceed) {
     D::LogWarning(prefix + " md5文件不匹配");
-    co_await deleteDownloads(name, downloadFolder(name));
+    co_await deleteAside(name, downloadFolder(name));
     co_return;
   }
 
@@ -358,10 +358,18 @@ Routine DLCCore::downloadAndApply(Run run) {
     co_return;
   }
 
-  const int32_t target = run->chain.back().v;
-  job = startJob(name, &DLCAdapter::AsyncRunTask, [name, item, target, since = run->since] {
-    return _UpdateLocalDLCVerByNewDLC(name, item, target, since) ? Result::ApplySucceed
-                                                                 : Result::UpdateVersionFail;
+  if (wasCleared(name, run->since)) {
+    D::LogWarning("dlc===_UpdateLocalDLCVerByNewDLC " + name + "资源已被清理过!!!");
+    // Of the files before, none is left: these alone would pass for the package.
+    file.result = Result::UpdateVersionFail;
+    co_await deleteAside(name, contentFolder(name));
+    co_return;
+  }
+  _UpdateLocalDLCVerByNewDLC(name, item, run->chain.back().v);
+  job = startJob(name, &DLCAdapter::AsyncRunTask, [name] {
+    D::Log("dlc===SaveLocalDLCVer by " + name);
+    const bool isSaved = writeState(tinkerDLCFullDir()) && SaveABFileList(name);
+    return isSaved ? Result::ApplySucceed : Result::UpdateVersionFail;
   });
   while (isRunning(job)) co_await nextFrame();
   if (job->result == Result::ApplySucceed) {
@@ -477,40 +485,26 @@ Routine DLCCore::transfer(Run run, std::string url) {
   }
 }
 
-// On a worker.
-bool DLCCore::_UpdateLocalDLCVerByNewDLC(const std::string& dlcName, const DLCListItem& patchItem,
-                                         int32_t target_require_v, uint64_t since) {
-  std::lock_guard lock(DLCVerInfoLockObj);
-  bool saved = false;
-  try {
-    if (wasCleared(dlcName, since)) {
-      D::LogWarning("dlc===_UpdateLocalDLCVerByNewDLC " + dlcName + "资源已被清理过!!!");
-      // Of the files before, none is left: these alone would pass for the package.
-      deleteFolder(contentFolder(dlcName));
-      return false;
-    }
-    if (!state()) {
-      D::Log("dlc===_UpdateLocalDLCVerByNewDLC 所有资源已被清理过!!!");
-      mLocalDLCVer.emplace();
-    }
-    if (!mLocalDLCVer->dlcMap) {
-      D::LogError("dlc===_UpdateLocalDLCVerByNewDLC localDLCVer error：不可能出现的情况!!!");
-      mLocalDLCVer.emplace();
-    }
-    DLCVerItem& entry = entryFor(dlcName);
-    entry.v = patchItem.v;
-    entry.min_svn_ver = patchItem.min_svn_ver;
-    if (entry.require_v < target_require_v) {
-      D::LogFormat("dlc===_UpdateLocalDLCVerByNewDLC {0}资源已被清理过!!!，当前require_v纠正为{1}",
-                   dlcName, target_require_v);
-      entry.require_v = target_require_v;
-    }
-    D::Log("dlc===SaveLocalDLCVer by " + dlcName);
-    saved = SaveLocalDLCVer("") && SaveABFileList(dlcName);
-  } catch (const std::exception& error) {
-    D::LogError(std::string("dlc===SaveLocalDLCVer error: ") + error.what());
+// In the record, and in what a worker writes next.
+void DLCCore::_UpdateLocalDLCVerByNewDLC(const std::string& dlcName, const DLCListItem& patchItem,
+                                         int32_t target_require_v) {
+  if (!state()) {
+    D::Log("dlc===_UpdateLocalDLCVerByNewDLC 所有资源已被清理过!!!");
+    mLocalDLCVer = make<DLCVerInfo>();
+  } else if (state()->lacksMap) {
+    D::LogError("dlc===_UpdateLocalDLCVerByNewDLC localDLCVer error：不可能出现的情况!!!");
+    mLocalDLCVer = make<DLCVerInfo>();
   }
-  return saved;
+  DLCVerItem& entry = entryFor(dlcName);
+  entry.v = patchItem.v;
+  entry.min_svn_ver = patchItem.min_svn_ver;
+  if (entry.require_v < target_require_v) {
+    D::LogFormat("dlc===_UpdateLocalDLCVerByNewDLC {0}资源已被清理过!!!，当前require_v纠正为{1}",
+                 dlcName, target_require_v);
+    entry.require_v = target_require_v;
+  }
+  std::lock_guard lock(DLCVerInfoLockObj);
+  stateText_ = mLocalDLCVer->text();
 }
 
 void DLCCore::describeDownload(Class<DLCCore>& c) {

@@ -4,7 +4,6 @@
 #include "engine/base/files.h"
 #include "engine/base/text.h"
 #include "engine/base/zip.h"
-#include "engine/object/described_json.h"
 
 namespace kvrn {
 
@@ -32,40 +31,42 @@ void removeFolder(const std::string& path, const char* line) {
 
 // --- The state file ---
 
-std::optional<DLCVerInfo>& DLCCore::state() {
+const Ref<DLCVerInfo>& DLCCore::state() {
   if (mLocalDLCVer) return mLocalDLCVer;
   const std::string path = stateFile();
   const bool isThere = fileExists(path);
   D::LogFormat("dlc===localDLCVer: {0}  File.Exists：{1}", path, isThere);
   try {
     const std::string text = isThere ? readText(path) : "";
-    if (!text.empty()) mLocalDLCVer = fromJson<std::optional<DLCVerInfo>>(parseJson(text));
+    if (!text.empty()) mLocalDLCVer = DLCVerInfo::read(text);
   } catch (const std::exception& error) {
     D::LogError("dlc===localDLCVer " + path + " error：" + error.what());
   }
   return mLocalDLCVer;
 }
 
-std::optional<DLCVerInfo> DLCCore::localDLCVer() {
+Ref<DLCVerInfo> DLCCore::localDLCVer() {
   Guard lock(DLCVerInfoLockObj);
   return state();
 }
 
-void DLCCore::setLocalDLCVer(const std::optional<DLCVerInfo>& info) {
-  Guard lock(DLCVerInfoLockObj);
-  mLocalDLCVer = info;
-}
+void DLCCore::setLocalDLCVer(const Ref<DLCVerInfo>& info) { mLocalDLCVer = info; }
 
 bool DLCCore::SaveLocalDLCVer(const std::string& specifiedDir) {
   Guard lock(DLCVerInfoLockObj);
-  const auto& info = state();
-  if (!info) return false;
+  if (!state()) return false;
+  stateText_ = state()->text();
+  return writeState(specifiedDir.empty() ? tinkerDLCFullDir() : specifiedDir);
+}
+
+bool DLCCore::writeState(const std::string& folder) {
+  Guard lock(DLCVerInfoLockObj);
+  if (stateText_.empty()) return false;
   try {
-    const std::string folder = specifiedDir.empty() ? tinkerDLCFullDir() : specifiedDir;
-    const std::string path = folder + "/" + localDLCVerFileName, text = jsonText(toJson(*info));
+    const std::string path = folder + "/" + localDLCVerFileName;
     makeFolder(folder);
-    replaceFile(path, text);
-    D::Log("dlc===SaveLocalDLCVer ok：" + path + " \n " + text);
+    replaceFile(path, stateText_);
+    D::Log("dlc===SaveLocalDLCVer ok：" + path + " \n " + stateText_);
     return true;
   } catch (const std::exception& error) {
     D::LogError(std::string("dlc===SaveLocalDLCVer failed: ") + error.what());
@@ -74,20 +75,20 @@ bool DLCCore::SaveLocalDLCVer(const std::string& specifiedDir) {
 }
 
 DLCVerItem* DLCCore::entryOf(const std::string& dlcName) {
-  auto& info = state();
-  if (!info || !info->dlcMap) return nullptr;
-  auto found = info->dlcMap->find(dlcName);
-  return found == info->dlcMap->end() || !found->second ? nullptr : &*found->second;
+  const auto& info = state();
+  if (!info || info->lacksMap) return nullptr;
+  auto found = info->dlcMap.find(dlcName);
+  return found == info->dlcMap.end() ? nullptr : found->second.get();
 }
 
 DLCVerItem& DLCCore::entryFor(const std::string& dlcName) {
-  auto& info = state();
-  if (!info || !info->dlcMap) {
+  if (!state() || state()->lacksMap) {
     clearAll();
-    mLocalDLCVer.emplace();
+    mLocalDLCVer = make<DLCVerInfo>();
   }
-  auto& entry = (*mLocalDLCVer->dlcMap)[dlcName];
-  return entry ? *entry : entry.emplace();
+  auto& entry = mLocalDLCVer->dlcMap[dlcName];
+  if (!entry) entry = make<DLCVerItem>();
+  return *entry;
 }
 
 // --- The files of a package ---
@@ -147,12 +148,12 @@ void DLCCore::ClearOneDLC(const std::string& dlcName) {
 void DLCCore::clearOne(const std::string& dlcName, bool keepDownload) {
   Guard lock(DLCVerInfoLockObj);
   D::Log("dlc=========调用清理接口：ClearOneDLC===========");
-  auto& info = state();
-  if (info && !info->dlcMap) return clearAll();
+  const auto& info = state();
+  if (info && info->lacksMap) return clearAll();
 
   // Before the first package is whole there is no record, but files that take room.
   clearedAt_[lowerInvariant(dlcName)] = lastClearedAt_ = ++moment_;
-  if (info && info->dlcMap->erase(dlcName) > 0) {
+  if (info && info->dlcMap.erase(dlcName) > 0) {
     D::Log("dlc===delete one form localDLCVerFile : " + dlcName);
     SaveLocalDLCVer("");
   }
@@ -167,7 +168,8 @@ void DLCCore::clearAll() {
   D::Log("dlc=========调用清理接口：ClearAllDLCRes===========");
   allClearedAt_ = lastClearedAt_ = ++moment_;
   removeFolder(tinkerDLCFullDir() + "/" + Zolo_commonDir, "dlc===delete: ");
-  mLocalDLCVer.reset();
+  mLocalDLCVer = nullptr;
+  stateText_.clear();
   if (fileExists(stateFile())) {
     D::guarded([] { deleteFile(stateFile()); });
     D::Log("dlc===delete: " + stateFile());
@@ -188,7 +190,7 @@ bool DLCCore::wasCleared(const std::string& dlcName, uint64_t since) {
 int32_t DLCCore::GetCurVer(const std::string& dlcName) {
   Guard lock(DLCVerInfoLockObj);
   if (const DLCVerItem* entry = entryOf(dlcName)) return entry->v;
-  if (state() && state()->dlcMap && state()->dlcMap->contains(dlcName)) {
+  if (state() && state()->dlcMap.contains(dlcName)) {
     D::LogError("dlc===GetCurVer dlcVerItem is null.");
   }
   return startVer;
@@ -201,11 +203,11 @@ int32_t DLCCore::_GetRequireDLCVer(const std::string& dlcName) {
     D::Log("dlc===_GetRequireDLCVer: localDLCVer is null!!!");
     return 0;
   }
-  if (!info->dlcMap) {
+  if (info->lacksMap) {
     D::LogError("dlc===_GetRequireDLCVer: localDLCVer.dlcMap is null!!!");
     return -1;
   }
-  if (!info->dlcMap->contains(dlcName)) {
+  if (!info->dlcMap.contains(dlcName)) {
     D::Log("dlc===_GetRequireDLCVer: localDLCVer.dlcMap has no " + dlcName + "!!!");
     return 0;
   }

@@ -171,15 +171,15 @@ void DLCCore::_UpdateLocalDLCVer(const RequiredVersions& dlcVerData, int32_t new
       "dlc===_UpdateLocalDLCVer=== newAppCodeVersion:{0}  newPackageCodeVersion:{1}  "
       "dlcVerData.Count:{2} ",
       newAppCodeVersion, newPackageCodeVersion, dlcVerData.size());
-  if (state() && !state()->dlcMap) {
+  if (state() && state()->lacksMap) {
     D::LogError("dlc===_UpdateLocalDLCVer=== localDLCVer.dlcMap is null");
     clearAll();
   }
-  if (!state()) mLocalDLCVer.emplace();
+  if (!state()) mLocalDLCVer = make<DLCVerInfo>();
 
   for (auto& [name, version] : dlcVerData) {
     if (!isPackageName(name)) continue;
-    const bool isKnown = mLocalDLCVer->dlcMap->contains(name);
+    const bool isKnown = mLocalDLCVer->dlcMap.contains(name);
     if (isKnown && !entryOf(name)) {
       D::LogError("dlc===_UpdateLocalDLCVer===不应该出现这种情况 " + name);
     }

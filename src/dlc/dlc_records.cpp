@@ -1,5 +1,7 @@
 #include "dlc/dlc_records.h"
 
+#include "engine/object/described_json.h"
+
 namespace kvrn {
 
 static const Enumeration validity(
@@ -38,13 +40,40 @@ void DLC_Downloading_Info::describe(Class<DLC_Downloading_Info>& c) {
   c.method<&DLC_Downloading_Info::GetAllDownloadSize>();
 }
 
+Ref<DLCVerInfo> DLCVerInfo::read(const std::string& text) {
+  struct Reader : JsonReader {
+    void reference(const TypeInfo& type, void* place, const Json& json) override {
+      auto item = make<DLCVerItem>();
+      readFields(classOf<DLCVerItem>(), item.get(), json);
+      type.object().set(place, item);
+    }
+  };
+  const Json json = parseJson(text);
+  if (json.is_null()) return nullptr;
+  auto info = make<DLCVerInfo>();
+  Reader().readFields(classOf<DLCVerInfo>(), info.get(), json);
+  info->lacksMap = json.contains("dlcMap") && json["dlcMap"].is_null();
+  return info;
+}
+
+std::string DLCVerInfo::text() const {
+  Json json = fieldsToJson(classOf<DLCVerInfo>(), this);
+  for (auto& [name, item] : dlcMap) {
+    if (item) json["dlcMap"][name] = fieldsToJson(classOf<DLCVerItem>(), item.get());
+  }
+  if (lacksMap) json["dlcMap"] = nullptr;
+  return jsonText(json);
+}
+
 void DLCVerItem::describe(Class<DLCVerItem>& c) {
-  c.name("DLCVerItem");
+  c.name("DLCVerItem").base<Object>();
+  c.constructor<>();
   c.fields<&DLCVerItem::require_v, &DLCVerItem::v, &DLCVerItem::min_svn_ver>();
 }
 
 void DLCVerInfo::describe(Class<DLCVerInfo>& c) {
-  c.name("DLCVerInfo");
+  c.name("DLCVerInfo").base<Object>();
+  c.constructor<>();
   c.fields<&DLCVerInfo::appCodeVersion, &DLCVerInfo::packageCodeVersion, &DLCVerInfo::channelInfo,
            &DLCVerInfo::dlcMap>();
 }

@@ -55,7 +55,9 @@ using OnDLCStatistics = Callback<void(bool succeeded, const std::string& url)>;
 
 // --- On the device ---
 
-struct DLCVerItem {
+// The scripts get the records themselves, not copies. Main thread only.
+class DLCVerItem : public Object {
+ public:
   static void describe(Class<DLCVerItem>& c);
 
   int32_t require_v = 0;    // what the application or its latest patch needs
@@ -63,14 +65,19 @@ struct DLCVerItem {
   int32_t min_svn_ver = 0;  // the lowest resource version that may use it
 };
 
-// The state file. None stands for what a damaged one has as null.
-struct DLCVerInfo {
+class DLCVerInfo : public Object {
+ public:
   static void describe(Class<DLCVerInfo>& c);
+
+  // The content of the state file. None for a null in it; throws for what is no record.
+  static Ref<DLCVerInfo> read(const std::string& text);
+  std::string text() const;
 
   int32_t appCodeVersion = 0;      // of the application that wrote it last
   int32_t packageCodeVersion = 0;  // of the content patch that did; 0 when the application did
   std::string channelInfo;
-  std::optional<std::map<std::string, std::optional<DLCVerItem>>> dlcMap{std::in_place};
+  std::map<std::string, Ref<DLCVerItem>> dlcMap;
+  bool lacksMap = false;  // a damaged one
 };
 
 // --- On the server ---

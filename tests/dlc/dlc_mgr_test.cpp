@@ -33,7 +33,7 @@ TEST_F(DlcMgrTest, SwitchesOfTheScripts) {
   DLCCore::ForceChange_v("hats", 2);
   DLCMgr::ForceChangeDLCDownloadVersion("200000", "hats", 3);
   EXPECT_EQ(DLCCore::curSvnVersion(), 200000);
-  DLCCore::setLocalDLCVer(std::nullopt);  // as the next start reads it
+  DLCCore::setLocalDLCVer(nullptr);  // as the next start reads it
   EXPECT_EQ(DLCCore::_GetRequireDLCVer("hats"), 3);
   DLCMgr::ForceChangeDLCDownloadVersion_ReDownload("200001");
   EXPECT_EQ(DLCCore::curSvnVersion(), 200001);

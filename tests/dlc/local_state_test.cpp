@@ -1,5 +1,6 @@
 // What is on the device, whether it may be used, and what the application needs of it.
 #include "core/client_version.h"
+#include "core/script/lua_host_manager.h"
 #include "dlc/packages_fixture.h"
 
 namespace kvrn {
@@ -15,7 +16,7 @@ struct LocalStateTest : PackagesTest {
   // As an earlier run has left it, with one bundle in the package.
   void leave(const std::string& packages, int code = 157774, int package = 0,
              const std::string& channel = "branch_cn_publish") {
-    DLCCore::setLocalDLCVer(std::nullopt);
+    DLCCore::setLocalDLCVer(nullptr);
     makeFolder(content);
     makeFolder(temp);
     replaceFile(content + "/a.assetbundle", ZipWriter().finish());
@@ -34,7 +35,7 @@ TEST_F(LocalStateTest, IsReadAndWrittenInOneForm) {
   EXPECT_EQ(readText(folders.persistentData + "/copy/local_dlc_ver.txt"), before);
 
   // A damaged file counts as none, and the next change writes a new one.
-  DLCCore::setLocalDLCVer(std::nullopt);
+  DLCCore::setLocalDLCVer(nullptr);
   replaceFile(file, before.substr(0, 20));
   EXPECT_FALSE(DLCCore::SaveLocalDLCVer(""));
   log.expect("dlc===localDLCVer " + file + " error：");
@@ -42,6 +43,20 @@ TEST_F(LocalStateTest, IsReadAndWrittenInOneForm) {
   EXPECT_THAT(readText(file),
               HasSubstr(R"("dlcMap":{"pve":{"require_v":0,"v":4,"min_svn_ver":0}})"));
   log.take();
+}
+
+TEST_F(LocalStateTest, ScriptsChangeTheRecordItself) {
+  leave(R"({"pve":{"require_v":3,"v":3}})");
+  LuaHostManager::CreateLuaEnv()->run(R"(
+    DLCCore.localDLCVer.channelInfo = "mine"
+    DLCCore.localDLCVer.dlcMap.pve.require_v = 4
+    DLCCore.localDLCVer.dlcMap.hats = DLCVerItem())",
+                                      "test");
+  EXPECT_EQ(DLCCore::CheckValid("pve"), Validity::TooOld);
+  ASSERT_TRUE(DLCCore::SaveLocalDLCVer(""));
+  EXPECT_THAT(readText(file),
+              HasSubstr(R"("channelInfo":"mine","dlcMap":{"hats":{"require_v":0,)"));
+  LuaHostManager::DisposeLuaEnv();
 }
 
 TEST_F(LocalStateTest, ValidIsWhatTheApplicationNeeds) {
@@ -117,7 +132,7 @@ TEST_F(LocalStateTest, OnlyPlainNamesAreNamesOfPackages) {
   DLCCore::_UpdateLocalDLCVer({{"..", 2}, {"pve", 4}}, 157774, 0);
   log.expect("dlc===this is no name of a package: ..");
   log.take();
-  EXPECT_EQ(DLCCore::localDLCVer()->dlcMap->size(), 1);
+  EXPECT_EQ(DLCCore::localDLCVer()->dlcMap.size(), 1);
   EXPECT_EQ(DLCCore::CheckValid("pve"), Validity::TooOld);
   EXPECT_TRUE(fileExists(content + "/a.assetbundle"));
   clock.step(0.02, 2);
