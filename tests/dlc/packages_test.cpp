@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "dlc/packages_fixture.h"
+#include "net/network_mgr.h"
 
 namespace kvrn {
 namespace {
@@ -97,8 +98,12 @@ struct Restarts : testing::Test {
     });
     return clock.stepUntil([&] { return isOver; }) && succeeded;
   }
-  // Before the first process: it inherits the phone, which has no threads yet.
-  void SetUp() override { clock.step(0.02, 2); }
+  // Before the first process, which inherits the phone. What another thread has locked at that
+  // moment would stay locked there for ever.
+  void SetUp() override {
+    clock.step(0.02, 2);
+    NetworkMgr_NetworkThread::Inst().Stop();
+  }
 
   // What there is after an end at any moment: whole, or known not to be. Then it becomes whole.
   int restart() {
