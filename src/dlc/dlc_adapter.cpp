@@ -10,7 +10,7 @@
 #include "engine/frame/workers.h"
 #include "engine/object/described_json.h"
 #include "engine/web/web_request.h"
-#include "platform/android_utility.h"
+#include "platform/native_utility.h"
 
 namespace kvrn {
 
@@ -59,8 +59,7 @@ int32_t DLCAdapter::GetFileSize(const std::string& filePath) {
 bool DLCAdapter::Project_CheckDiskFreeEnough(float requiredDownloadMB) {
   const auto need = static_cast<int64_t>(
       std::max(static_cast<float>(DLCMgr::PATCH_MIN_FREEDISK), requiredDownloadMB * 2));
-  int64_t free = -1;  // nobody knows
-  D::guarded([&] { free = AndroidUtility::readFreeDiskSpace(); });
+  const int64_t free = NativeUtility::knownFreeDiskSpace();
   D::LogFormat("dlc===Project_CheckDiskFreeEnough. requiredDownloadMB:{0} freeSize:{1}", need,
                free);
   return free < 0 || need <= free;

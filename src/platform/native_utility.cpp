@@ -61,9 +61,16 @@ static std::string GetSystemTime() {  // "17:05"
 
 int32_t NativeUtility::GetFreeDiskSpace() {
   if (auto& fix = hotfix<&NativeUtility::GetFreeDiskSpace>) return fix();
-  int64_t megabytes = 0;
-  D::guarded([&] { megabytes = AndroidUtility::readFreeDiskSpace(); });
-  return static_cast<int32_t>(megabytes);
+  return static_cast<int32_t>(std::max<int64_t>(knownFreeDiskSpace(), 0));
+}
+
+int64_t NativeUtility::knownFreeDiskSpace() {
+  int64_t megabytes = -1;
+  D::guarded([&] {
+    auto& fix = hotfix<&NativeUtility::GetFreeDiskSpace>;
+    megabytes = fix ? fix() : AndroidUtility::readFreeDiskSpace();
+  });
+  return megabytes;
 }
 
 static bool DetectDeviceWithNotch() { return SafeAreaManager::Instance()->IsNotchDevice(); }

@@ -30,6 +30,7 @@ class NativeUtility {
   static int32_t GetNetworkInfo();        // 1 is Wi-Fi
   static std::string GetAbosolutePath();  // the storage that all applications share
   static int32_t GetFreeDiskSpace();      // megabytes; 0 also when nobody knows
+  static int64_t knownFreeDiskSpace();    // the same, but -1 when nobody knows
   // An address as one of IPv6; every other text, such as a host's name, as it is.
   static std::string Convert2IPV6(Text ip);
 

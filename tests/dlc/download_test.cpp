@@ -6,6 +6,7 @@
 #include "engine/base/zip.h"
 #include "engine/device/java_stand_in.h"
 #include "engine/object/described_json.h"
+#include "platform/native_utility.h"
 
 namespace kvrn {
 namespace {
@@ -225,6 +226,10 @@ TEST_F(DownloadTest, NeedsRoom) {
     EXPECT_EQ(download(), test.detail);
     EXPECT_EQ(begun, test.detail == Detail::Succeed);
   }
+  // A script may know better.
+  DLCCore::ClearAllDLC();
+  hotfix<& NativeUtility::GetFreeDiskSpace> = [] { return 199; };
+  EXPECT_EQ(download(), Detail::DiskFreeNotEnough);
   log.take();
 }
 

@@ -54,8 +54,7 @@ std::string PatchMgr::GameCachePath() {
 // --- The copy of a first start ---
 
 bool PatchMgr::lacksSpace(double megabytes) {
-  int64_t free = -1;
-  D::guarded([&] { free = AndroidUtility::readFreeDiskSpace(); });
+  const int64_t free = NativeUtility::knownFreeDiskSpace();
   return free >= 0 && static_cast<double>(free) < megabytes;
 }
 

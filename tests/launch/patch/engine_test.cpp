@@ -6,6 +6,7 @@
 #include "engine/base/zip.h"
 #include "engine/device/engine_loader.h"
 #include "launch/launch_fixture.h"
+#include "platform/native_utility.h"
 
 static std::atomic<bool> filesAreHeld = false;
 
@@ -99,6 +100,9 @@ TEST_F(EngineTest, AsksTwiceBeforeItTakesRoomOrMoney) {
   answer("GetFreeDiskSpace", int64_t{200});
   EXPECT_EQ(update(), Result::NoMoreDiskSpace);
   answer("GetFreeDiskSpace", int64_t{201});
+  hotfix<& NativeUtility::GetFreeDiskSpace> = [] { return 200; };  // a script knows better
+  EXPECT_EQ(update(), Result::NoMoreDiskSpace);
+  hotfix<& NativeUtility::GetFreeDiskSpace> = [] { return 201; };
   answer("GetNetworkInfo", 2);
   EXPECT_EQ(update(), Result::ConfirmDownload);
   run(patches().ConfirmEngineDownLoad());
