@@ -150,6 +150,14 @@ void packMedia(const std::string& folder, const std::string& target) {
   writeFile(target + "/Image_list.txt", list);
 }
 
+Json readList(const std::string& path) {
+  try {
+    return parseJson(readText(path));
+  } catch (const JsonError& error) {
+    throw std::runtime_error(path + ": " + error.what());
+  }
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -159,7 +167,7 @@ int main(int count, char** arguments) {
   }
   try {
     std::string folder = arguments[1], target = arguments[2];
-    Json list = parseJson(readText(folder + "/bundles.json"));
+    Json list = readList(folder + "/bundles.json");
     Json own = readOwnContent(list, folder);
     // What is shown before anything else can be loaded.
     Json first = {{"builtin", own["builtin"]}};
