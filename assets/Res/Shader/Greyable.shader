@@ -2,7 +2,7 @@
   "name": "Unlit/Q88 Transparent Colored New",
   "queue": 3000,
   "properties": {"_MainTex": "white", "_Color": [1, 1, 1, 1], "_Grey": 0},
-  "passes": [{"blend": "Alpha", "cull": "None", "depthWrite": false}]
+  "passes": [{"blend": "Alpha", "cull": "None", "depthWrite": false, "plainAlpha": true}]
 } */
 // Widgets that can be grey: those that stand before their canvas are.
 uniform vec4 _Color;

@@ -269,16 +269,8 @@ class Drawer {
 
   // As far as that can be told at a glance.
   static bool isOpaque(const Shader& shader, const DrawItem& item) {
-    auto* color = find(kColor.id, shader, item);
-    auto* whole = color ? std::get_if<Vec4>(color) : nullptr;
-    auto* info = shader.property(kColor);
-    if ((whole ? whole->w : info ? info->value.w : 1) < 1) return false;
-    Texture* texture = item.texture;
-    if (!texture) {
-      auto* held = find(kMainTexture.id, shader, item);
-      auto* value = held ? std::get_if<TextureValue>(held) : nullptr;
-      texture = value ? value->texture.get() : nullptr;
-    }
+    if (vectorOf(find(kColor.id, shader, item), shader.property(kColor)).w < 1) return false;
+    Texture* texture = textureOf(find(kMainTexture.id, shader, item), kMainTexture.id, item);
     if (texture && !GpuTexture::of(*texture).isOpaque()) return false;
     const Triangles& triangles = *item.geometry;
     return std::ranges::all_of(
@@ -364,6 +356,20 @@ class Drawer {
     return shader.property(property) ? nullptr : globalShaderValues.find(property);
   }
 
+  static Vec4 vectorOf(const ShaderValues::Value* value, const ShaderPropertyInfo* info) {
+    Vec4 vector = info ? info->value : Vec4(0);
+    if (auto* number = value ? std::get_if<float>(value) : nullptr) vector.x = *number;
+    if (auto* whole = value ? std::get_if<Vec4>(value) : nullptr) vector = *whole;
+    return vector;
+  }
+
+  // None for what the shader falls back to.
+  static Texture* textureOf(const ShaderValues::Value* value, int property, const DrawItem& item) {
+    if (item.texture && property == kMainTexture.id) return item.texture;
+    auto* held = value ? std::get_if<TextureValue>(value) : nullptr;
+    return held ? held->texture.get() : nullptr;
+  }
+
   void setValue(const GpuProgram::Uniform& uniform, const Shader& shader, const DrawItem& item) {
     const ShaderValues::Value* value = find(uniform.property, shader, item);
     const ShaderPropertyInfo* info = shader.property(uniform.property);
@@ -371,9 +377,7 @@ class Drawer {
     if (isPicture) return setPicture(uniform, value, info, item);
     if (uniform.size > 1) return setList(uniform, value);
 
-    Vec4 vector = info ? info->value : Vec4(0);
-    if (auto* number = value ? std::get_if<float>(value) : nullptr) vector.x = *number;
-    if (auto* whole = value ? std::get_if<Vec4>(value) : nullptr) vector = *whole;
+    const Vec4 vector = vectorOf(value, info);
     auto* matrix = value ? std::get_if<Mat4>(value) : nullptr;
     switch (uniform.type) {
       case GL_FLOAT:
@@ -395,13 +399,12 @@ class Drawer {
 
   void setPicture(const GpuProgram::Uniform& uniform, const ShaderValues::Value* value,
                   const ShaderPropertyInfo* info, const DrawItem& item) {
-    auto* held = value ? std::get_if<TextureValue>(value) : nullptr;
     if (uniform.part == GpuProgram::Uniform::Placement) {
+      auto* held = value ? std::get_if<TextureValue>(value) : nullptr;
       Vec4 placement = held ? Vec4(held->scale, held->offset) : Vec4(1, 1, 0, 0);
       return glUniform4fv(uniform.location, 1, &placement.x);
     }
-    Texture* texture = held ? held->texture.get() : nullptr;
-    if (item.texture && uniform.property == kMainTexture.id) texture = item.texture;
+    Texture* texture = textureOf(value, uniform.property, item);
     if (!texture) texture = plainTexture(info ? info->texture : "white");
     if (uniform.part == GpuProgram::Uniform::Whole) return useTexture(uniform.unit, texture);
     Vec2 size(texture->width(), texture->height());

@@ -180,6 +180,38 @@ struct ModelView {
   MeshRenderer* model;
 };
 
+TEST(Drawing, OpaquePicturesThatTurnTransparentShowWhatLiesBehindThem) {
+  Screen screen(100, 100);
+  Camera* camera = addCamera(toColor(kBlue));
+  auto* image = SceneObject::create("image", &addImage(camera, 0, {0, 0}, kRed)->transform())
+                    ->add<RawImage>();
+  auto texture = make<Texture2D>(2, 2);
+  texture->filter = TextureFilter::Point;
+  auto material = make<Material>(Shader::find("UI/Default"));
+  image->setTexture(texture);
+  image->setMaterial(material);
+  auto show = [&](float pixels, float color, float triangles) {
+    texture->setPixels(std::vector(4, Color(1, 0, 0, pixels)));
+    texture->apply();
+    material->setMainColor({1, 1, 1, color});
+    image->setColor({1, 1, 1, triangles});
+    FrameLoop::step(0.1);
+    return screen.pixel(50, 50);
+  };
+  constexpr Color32 kMixed{128, 0, 127, 255};
+  EXPECT_EQ(show(1, 1, 1), kRed);
+  EXPECT_EQ(show(0.5f, 1, 1), kMixed);
+  EXPECT_EQ(show(1, 0.5f, 1), kMixed);
+  EXPECT_EQ(show(1, 1, 0.5f), kMixed);
+
+  // One of its rows alone.
+  EXPECT_EQ(show(1, 1, 1), kRed);
+  texture->setRows(0, 1, Bytes(16));
+  FrameLoop::step(0.1);
+  EXPECT_EQ(screen.pixel(50, 20), kBlue);
+  EXPECT_EQ(screen.pixel(50, 80), kRed);
+}
+
 TEST(Drawing, ModelViewsAreFreshInTheirFirstFrame) {
   Screen screen(100, 100);
   Camera* camera = addCamera();
