@@ -23,7 +23,7 @@ std::vector<Pending>& pending() {
 
 // How long the loads of one frame go on with work that can wait.
 constexpr std::chrono::milliseconds kTimeInFrame(4);
-std::chrono::steady_clock::time_point timeEnds;
+std::chrono::steady_clock::time_point timeEnds, workBegan;
 bool isFirstWork = true;
 
 // True once the load has ended.
@@ -46,7 +46,8 @@ bool advance(Pending& load) {
 const FrameStep finishLoads(
     Phase::Device,
     [] {
-      timeEnds = std::chrono::steady_clock::now() + kTimeInFrame;
+      workBegan = std::chrono::steady_clock::now();
+      timeEnds = workBegan + kTimeInFrame;
       isFirstWork = true;
       // What is begun meanwhile waits for the next frame.
       auto loads = std::exchange(pending(), {});
@@ -87,8 +88,11 @@ Ref<Loading> Loads::add(const std::string& name, std::function<MakeObject()> pre
 }
 
 bool Loads::hasTime() {
-  return !usesThreads_ || std::exchange(isFirstWork, false) ||
-         std::chrono::steady_clock::now() < timeEnds;
+  if (!usesThreads_) return true;
+  // It may take as long as the last one.
+  const auto now = std::chrono::steady_clock::now();
+  const auto last = now - std::exchange(workBegan, now);
+  return std::exchange(isFirstWork, false) || now + last < timeEnds;
 }
 
 void Loads::run(std::function<void()> work) { workers().run(std::move(work)); }
