@@ -80,7 +80,8 @@ void DrawList::collect(Transform& transform, Place place) {
   DrawSlot* slot = parts.slot && !isDoomed(parts.slot->graphic()) ? parts.slot : nullptr;
   if (slot) {
     slot->drawnBy_ = &canvas_;
-    items_.push_back({slot, place, !parts.mask || parts.mask->showsGraphic()});
+    items_.push_back({slot, &transform, cast<ParticleHost>(slot->graphic()), place,
+                      !parts.mask || parts.mask->showsGraphic()});
     slots_.push_back(slot);
   }
   if (parts.clip) {
@@ -100,7 +101,7 @@ void DrawList::findMoves() {
   if (std::exchange(moves_, Transform::moves) == Transform::moves) return;
   for (const Item& item : items_) {
     DrawSlot& slot = *item.slot;
-    const uint32_t before = std::exchange(slot.placeVersion_, slot.transform().version());
+    const uint32_t before = std::exchange(slot.placeVersion_, item.transform->version());
     if (before == slot.placeVersion_) continue;
     slot.changed_ = true;
     changed();
@@ -122,9 +123,9 @@ void DrawList::clip() {
   // What is told may change the list.
   for (size_t i = 0; i < items_.size(); ++i) {
     DrawSlot& slot = *items_[i].slot;
-    Graphic* graphic = slot.graphic();
-    if (!graphic) continue;
     const int index = items_[i].place.clip;
+    Graphic* graphic = index >= 0 || slot.isClipped_ ? slot.graphic() : nullptr;
+    if (!graphic) continue;
     const bool valid = index >= 0 && graphic->maskable();
     if (!valid && !slot.isClipped_) continue;
     const Clip clip = valid ? clips_[index] : Clip{.isNew = true};
@@ -179,17 +180,18 @@ void DrawList::build() {
     const Batcher::Style style{.mask = {.depth = masked ? countMasks(mask) : 0},
                                .tint = slot.tint() * Color{1, 1, 1, alpha},
                                .shaderChannels = item.place.shaderChannels};
-    if (auto* host = cast<ParticleHost>(slot.graphic()))
-      batcher_.add(*host, style);
+    if (item.host)
+      batcher_.add(*item.host, style);
     else
-      batcher_.add(slot, placeOf(slot, toCanvas), style);
+      batcher_.add(slot, placeOf(item, toCanvas), style);
   }
   changeMask(mask, -1, toCanvas);
   batcher_.finish();
 }
 
-Mat4 DrawList::placeOf(const DrawSlot& slot, const Mat4& toCanvas) const {
-  Mat4 place = toCanvas * slot.transform().toWorld();
+Mat4 DrawList::placeOf(const Item& item, const Mat4& toCanvas) const {
+  const DrawSlot& slot = *item.slot;
+  Mat4 place = toCanvas * item.transform->toWorld();
   const Canvas& root = canvas_.root();
   if (!slot.isSharp_ || slot.movedIn_ == clock().frame() || root.mode() == CanvasMode::World)
     return place;

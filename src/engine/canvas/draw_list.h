@@ -44,8 +44,12 @@ class DrawList {
     int group = 0, clip = -1, mask = -1;
     int shaderChannels = 0;
   };
+  // What is asked for each item in each frame is kept side by side: on the way to it lies memory
+  // that would have to be fetched.
   struct Item {
     DrawSlot* slot;
+    Transform* transform;
+    ParticleHost* host;  // when its graphic is one
     Place place;
     bool isSeen;  // shapes of masks may be hidden
   };
@@ -72,7 +76,7 @@ class DrawList {
   void build();
   void changeMask(int from, int to, const Mat4& toCanvas);
   int countMasks(int mask) const;
-  Mat4 placeOf(const DrawSlot& slot, const Mat4& toCanvas) const;
+  Mat4 placeOf(const Item& item, const Mat4& toCanvas) const;
 
   Canvas& canvas_;
   std::vector<Item> items_;
