@@ -24,6 +24,18 @@ namespace {
 // None when it is damaged.
 using Reading = std::shared_future<std::shared_ptr<AssetContent>>;
 
+// An asset on its way from its content to its object.
+struct Making {
+  explicit Making(const std::string& name, std::shared_ptr<AssetContent> content)
+      : content(std::move(content)), reader(name, links) {}
+
+  std::shared_ptr<AssetContent> content;
+  std::vector<AssetLink> links;
+  ContentReader reader;
+  Ref<SceneObject> tree;
+  bool isAtWork = false;
+};
+
 }  // namespace
 
 // An asset's line in "bundle.json", and its object once it has been loaded.
@@ -36,6 +48,7 @@ struct BundledAsset {
   const ClassInfo* kind = nullptr;
   Ref<Object> object;
   std::weak_ptr<Reading> reading;  // in the background; kept by the loads that need it
+  std::shared_ptr<Making> making;  // none before and afterwards
 
   // Looked up at first use: the names of all classes aren't needed to open a bundle.
   const ClassInfo* findKind() {
@@ -161,12 +174,17 @@ std::shared_ptr<AssetContent> takeContent(BundledAsset& asset) {
   return reading && Loads::isReady(*reading) ? reading->get() : readFile(asset);
 }
 
+void beginMaking(BundledAsset& asset) {
+  if (auto content = takeContent(asset))
+    asset.making = std::make_shared<Making>(asset.name, std::move(content));
+}
+
 // The files that an asset needs, its own and those of all that it refers to, on their way from the
 // background to the screen. They are kept as long as this.
 class NeededFiles {
  public:
   void add(std::shared_ptr<BundledAsset> asset) {
-    if (!asset || asset->object || !asset->findKind()) return;
+    if (!asset || asset->object || asset->making || !asset->findKind()) return;
     auto reading = asset->reading.lock();
     if (!reading) {
       reading =
@@ -339,8 +357,10 @@ Object* Bundle::load(std::string_view name, const ClassInfo& kind) {
 }
 
 Object* Bundle::load(BundledAsset& asset) {
-  if (asset.object) return asset.object;
-  return makeAsset(asset, takeContent(asset));
+  if (!asset.object && !asset.making) beginMaking(asset);
+  // What it refers to may refer to it.
+  while (asset.making && !asset.making->isAtWork) makePiece(asset);
+  return asset.object;
 }
 
 Ref<Loading> Bundle::loadOverFrames(std::string_view name, const ClassInfo& kind) {
@@ -348,35 +368,57 @@ Ref<Loading> Bundle::loadOverFrames(std::string_view name, const ClassInfo& kind
   auto asset = find(name, kind);
   auto files = std::make_shared<NeededFiles>();
   files->add(asset);
-  return Loads::add(
-      std::string(name), [files] { return files->areReady(); },
-      [self, asset, files] { return self && asset ? self->load(*asset) : nullptr; });
+  auto isReady = [self, asset, files, isBegun = false]() mutable {
+    if (!files->areReady()) return false;
+    if (!self || !asset) return true;
+    if (!std::exchange(isBegun, true) && !asset->object && !asset->making) beginMaking(*asset);
+    for (; asset->making; self->makePiece(*asset)) {
+      if (!Loads::hasTime()) return false;
+    }
+    return true;
+  };
+  return Loads::add(std::string(name), isReady,
+                    [self, asset] { return self && asset ? asset->object : nullptr; });
 }
 
-Object* Bundle::makeAsset(BundledAsset& asset, const std::shared_ptr<AssetContent>& content) {
-  if (asset.object || !content) return asset.object;
-  std::vector<AssetLink> links;
-  ContentReader reader(asset.name, links);
+// Of a template, one object or the fields of one component; of anything else, all.
+void Bundle::makePiece(BundledAsset& asset) {
+  const std::shared_ptr<Making> making = asset.making;
+  auto& [content, links, reader, tree, isAtWork] = *making;
+  isAtWork = true;
+  bool isDone = true;
   try {
     if (content->make) {
       asset.object = content->make();
     } else if (asset.kind == &classOf<SceneObject>()) {
-      asset.object = reader.makeTree(content->json);
-      reader.fillTrees();
+      if (!tree) {
+        tree = reader.beginTree(content->json);
+        isDone = false;
+      } else if (reader.makeNextObject()) {
+        isDone = false;
+      } else {
+        asset.object = tree;
+        isDone = !reader.fillNextComponent();
+      }
     } else {
       content->json.erase("type");
       asset.object = asset.kind->make();
       reader.readInto(*asset.object, content->json);
     }
-    if (!asset.fields.is_null()) reader.readInto(*asset.object, asset.fields);
-    asset.object->setName(asset.shortName());
-    if (auto* loaded = cast<Asset>(asset.object)) loaded->onLoaded();
+    if (isDone) {
+      if (!asset.fields.is_null()) reader.readInto(*asset.object, asset.fields);
+      asset.object->setName(asset.shortName());
+      if (auto* loaded = cast<Asset>(asset.object)) loaded->onLoaded();
+    }
   } catch (const std::exception& error) {
     tellDamage(asset, error);
     asset.object = nullptr;
+    isDone = true;
   }
+  isAtWork = false;
+  if (!isDone) return;
+  asset.making = nullptr;
   keepLinks(links);
-  return asset.object;
 }
 
 static int releases = 0;

@@ -76,7 +76,7 @@ class Bundle final : public Object {
 
   std::shared_ptr<BundledAsset> find(std::string_view name, const ClassInfo& kind) const;
   Object* load(BundledAsset& asset);
-  Object* makeAsset(BundledAsset& asset, const std::shared_ptr<AssetContent>& content);
+  void makePiece(BundledAsset& asset);
   void defineScene(const std::shared_ptr<BundledAsset>& asset);
   void keepLinks(const std::vector<AssetLink>& links);
 

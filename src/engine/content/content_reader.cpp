@@ -109,10 +109,25 @@ void ContentReader::fillPartLinks() {
 // --- Trees
 
 Ref<SceneObject> ContentReader::makeTree(const Json& json) {
+  auto tree = beginTree(json);
+  while (makeNextObject()) {
+  }
+  return tree;
+}
+
+Ref<SceneObject> ContentReader::beginTree(const Json& json) {
   auto tree = SceneObject::createTemplate(json.value("name", ""));
   roots_.push_back(tree);
   describe(*tree, json);
   return tree;
+}
+
+bool ContentReader::makeNextObject() {
+  if (coming_.empty()) return false;
+  auto [parent, json] = coming_.back();
+  coming_.pop_back();
+  describe(*SceneObject::create(json->value("name", ""), &parent->transform()), *json);
+  return true;
 }
 
 void ContentReader::describe(SceneObject& object, const Json& json) {
@@ -131,9 +146,9 @@ void ContentReader::describe(SceneObject& object, const Json& json) {
     addComponents(object, *components);
   }
   if (auto children = json.find("children"); children != json.end()) {
-    for (auto& child : *children) {
-      describe(*SceneObject::create(child.value("name", ""), &object.transform()), child);
-    }
+    const size_t first = coming_.size();
+    for (auto& child : *children) coming_.emplace_back(&object, &child);
+    std::reverse(coming_.begin() + first, coming_.end());
   }
 }
 
@@ -163,7 +178,15 @@ void ContentReader::addComponents(SceneObject& object, const Json& json) {
 }
 
 void ContentReader::fillTrees() {
-  for (auto& [component, fields] : components_) readInto(*component, fields);
+  while (fillNextComponent()) {
+  }
+}
+
+bool ContentReader::fillNextComponent() {
+  if (filled_ == components_.size()) return false;
+  auto& [component, fields] = components_[filled_++];
+  readInto(*component, fields);
+  return true;
 }
 
 SceneObject* ContentReader::inner(const std::string& name) const {

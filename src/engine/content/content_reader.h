@@ -47,6 +47,11 @@ class ContentReader : public JsonReader {
   // has put the tree where references to it find it.
   Ref<SceneObject> makeTree(const Json& json);
   void fillTrees();
+  // The same piece by piece: the root, then one more object, or the fields of one more component;
+  // false when there is none. The JSON has to stay until all objects are made.
+  Ref<SceneObject> beginTree(const Json& json);
+  bool makeNextObject();
+  bool fillNextComponent();
 
  private:
   void reference(const TypeInfo& type, void* ref, const Json& json) override;
@@ -80,7 +85,9 @@ class ContentReader : public JsonReader {
   std::shared_ptr<Parts> parts_ = std::make_shared<Parts>();
   std::vector<Ref<SceneObject>> roots_;
   std::vector<std::pair<std::string, SceneObject*>> ids_;
+  std::vector<std::pair<SceneObject*, const Json*>> coming_;  // parent and child, the next one last
   std::vector<std::pair<Ref<Component>, Json>> components_;
+  size_t filled_ = 0;
 };
 
 }  // namespace engine

@@ -373,6 +373,59 @@ TEST(Bundle, ReadsWhatAnAssetRefersToOnOtherThreads) {
   Loads::useThreads(false);
 }
 
+// Takes longer than the loads of a frame may.
+class Chandelier : public Component {
+ public:
+  static void describe(Class<Chandelier>& c) {
+    c.name("Shop.Chandelier").base<Component>();
+    c.field<&Chandelier::next>();
+  }
+  Chandelier() { std::this_thread::sleep_for(std::chrono::milliseconds(5)); }
+  Ref<Chandelier> next;
+};
+
+TEST(Bundle, MakesLargeTemplatesOverFrames) {
+  Json children = Json::array();
+  for (int i = 0; i < 6; ++i) {
+    const Json next = {{"object", std::to_string((i + 1) % 6) + "/Lamp"}};
+    const Json lamp = {{"name", "Lamp"},
+                       {"components", {{{"type", "Shop.Chandelier"}, {"next", next}}}}};
+    children.push_back({{"name", std::to_string(i)}, {"children", {lamp}}});
+  }
+  Json list;
+  for (const char* name : {"Calm", "Hasty"}) {
+    list["a"]["assets"].push_back(
+        {{"name", std::string(name) + ".prefab"}, {"content", {{"children", children}}}});
+  }
+  Bundle* bundle = Bundle::open(packBundles(list)["a"]);
+  Loads::useThreads();
+  for (bool isHasty : {false, true}) {
+    const char* name = isHasty ? "Hasty.prefab" : "Calm.prefab";
+    auto first = bundle->loadOverFrames(name, classOf<SceneObject>());
+    auto second = bundle->loadOverFrames(name, classOf<SceneObject>());
+    int frames = 0;
+    Ref<SceneObject> whole;
+    for (; !first->isDone() || !second->isDone(); ++frames) {
+      FrameLoop::step(0.001);
+      // Halfway, somebody can't wait.
+      if (isHasty && frames == 3) whole = bundle->load<SceneObject>(name);
+    }
+    if (!isHasty) whole = cast<SceneObject>(first->object());
+    ASSERT_TRUE(whole);
+    EXPECT_EQ(first->object(), whole);
+    EXPECT_EQ(second->object(), whole);
+    EXPECT_EQ(whole->name(), isHasty ? "Hasty" : "Calm");
+    EXPECT_GE(frames, isHasty ? 4 : 6);
+    ASSERT_EQ(whole->transform().childCount(), 6);
+    Chandelier* lamp = whole->transform().find("0/Lamp")->object().get<Chandelier>();
+    for (int i = 1; i < 6; ++i) {
+      lamp = lamp->next;
+      EXPECT_EQ(lamp->transform().parent()->name(), std::to_string(i));
+    }
+  }
+  Loads::useThreads(false);
+}
+
 TEST(Bundle, BringsScenesWhileItIsOpen) {
   const char* list = R"({"a": {"assets": [{"name": "Assets/Levels/Hall.motor", "content": {
       "objects": [{"name": "Floor", "components": [{"type": "Shelf", "lamp": {"object": "Sun"}}]},
