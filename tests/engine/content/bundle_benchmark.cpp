@@ -41,8 +41,42 @@ void openBundleAndLoadAll(benchmark::State& state) {
 }
 BENCHMARK(openBundleAndLoadAll)->Arg(1000)->Unit(benchmark::kMillisecond);
 
-// A window with 20 pictures of 1024 x 1024, loaded with other threads or without. The counter is
-// the longest frame in ms; nothing is drawn.
+// The counter is the longest frame in ms; nothing is drawn.
+void loadOverFrames(benchmark::State& state, const Bytes& content) {
+  using Milliseconds = std::chrono::duration<double, std::milli>;
+  double longest = 0;
+  for (auto _ : state) {
+    Bundle* bundle = Bundle::open(content);
+    auto window = bundle->loadOverFrames("Window.prefab", classOf<SceneObject>());
+    while (!window->isDone()) {
+      auto start = std::chrono::steady_clock::now();
+      FrameLoop::step(0.016);
+      longest = std::max(longest, Milliseconds(std::chrono::steady_clock::now() - start).count());
+      std::this_thread::sleep_for(Milliseconds(5));
+    }
+    if (window->failed()) state.SkipWithError("the window doesn't load");
+    bundle->close(true);
+    FrameLoop::step(0.016);
+  }
+  state.counters["longest"] = longest;
+}
+
+// A window with 2,000 objects.
+void loadManyObjectsOverFrames(benchmark::State& state) {
+  Json row = parseJson(R"({"transform": {"size": [300, 40]}, "components": [{"type": "Image"}]})");
+  for (int i = 0; i < 9; ++i) {
+    row["children"].push_back(parseJson(
+        R"({"transform": {"size": [30, 40]}, "components": [{"type": "Label", "text": "x"}]})"));
+  }
+  const Json children(200, row);
+  const Json window = {{"name", "Window.prefab"}, {"content", {{"children", children}}}};
+  Loads::useThreads();
+  loadOverFrames(state, packBundles({{"window", {{"assets", {window}}}}}).at("window"));
+  Loads::useThreads(false);
+}
+BENCHMARK(loadManyObjectsOverFrames)->Iterations(5);
+
+// A window with 20 pictures of 1024 x 1024, loaded with other threads or without.
 void loadLargeWindowOverFrames(benchmark::State& state) {
   auto picture = make<Texture2D>(1024, 1024);
   std::vector<Color> pixels;
@@ -60,24 +94,9 @@ void loadLargeWindowOverFrames(benchmark::State& state) {
   assets.push_back({{"name", "Window.prefab"}, {"content", {{"children", children}}}});
   const Bytes content = packBundles({{"window", {{"assets", assets}}}}).at("window");
 
-  using Milliseconds = std::chrono::duration<double, std::milli>;
-  double longest = 0;
   Loads::useThreads(state.range(0));
-  for (auto _ : state) {
-    Bundle* bundle = Bundle::open(content);
-    auto window = bundle->loadOverFrames("Window.prefab", classOf<SceneObject>());
-    while (!window->isDone()) {
-      auto start = std::chrono::steady_clock::now();
-      FrameLoop::step(0.016);
-      longest = std::max(longest, Milliseconds(std::chrono::steady_clock::now() - start).count());
-      std::this_thread::sleep_for(Milliseconds(5));
-    }
-    if (window->failed()) state.SkipWithError("the window doesn't load");
-    bundle->close(true);
-    FrameLoop::step(0.016);
-  }
+  loadOverFrames(state, content);
   Loads::useThreads(false);
-  state.counters["longest"] = longest;
 }
 BENCHMARK(loadLargeWindowOverFrames)->ArgName("threads")->Arg(0)->Arg(1)->Iterations(5);
 

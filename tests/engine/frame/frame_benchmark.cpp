@@ -64,5 +64,52 @@ void startAndEndATween(benchmark::State& state) {
 }
 BENCHMARK(startAndEndATween);
 
+// One of many objects with tweens and a routine glides anew, or is hidden and shown.
+class Card : public Component {
+ public:
+  static void describe(Class<Card>& c) { c.name("Bench.Card").base<Component>(); }
+};
+
+struct Cards {
+  std::vector<Ref<Card>> all;
+  Cards() {
+    SceneObject* table = SceneObject::create();
+    for (int i = 0; i < kCount; ++i) {
+      all.push_back(SceneObject::create("", &table->transform())->add<Card>());
+      tweenLocalPosition(all[i]->transform(), {1, 2, 3}, 1e6f);
+      startRoutine(*all[i], everyFrame());
+    }
+  }
+  ~Cards() {
+    destroy(&all[0]->transform().parent()->object());
+    FrameLoop::step(0);
+  }
+};
+
+void glideAnew(benchmark::State& state) {
+  Cards cards;
+  size_t i = 0;
+  for (auto _ : state) {
+    Transform& card = cards.all[++i % kCount]->transform();
+    killTweens(card);
+    tweenLocalPosition(card, {1, 2, 3}, 1e6f);
+    if (i % kCount == 0) FrameLoop::step(1e-3);
+  }
+}
+BENCHMARK(glideAnew);
+
+void hideAndShow(benchmark::State& state) {
+  Cards cards;
+  size_t i = 0;
+  for (auto _ : state) {
+    Card& card = *cards.all[++i % kCount];
+    card.object().setActive(false);
+    card.object().setActive(true);
+    startRoutine(card, everyFrame());
+    if (i % kCount == 0) FrameLoop::step(1e-3);
+  }
+}
+BENCHMARK(hideAndShow);
+
 }  // namespace
 }  // namespace engine

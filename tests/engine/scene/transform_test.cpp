@@ -110,7 +110,13 @@ TEST_F(TransformTest, TreeOrderAndPaths) {
   EXPECT_EQ(root.child(0), &b);
   b.setSiblingIndex(99);
   EXPECT_EQ(b.siblingIndex(), 2);
-  EXPECT_THROW(root.child(3), std::out_of_range);
+  // Each knows its place, whoever has gone or moved before it.
+  a.setParent(nullptr);
+  Transform& last = object(&root, "last");
+  last.setSiblingIndex(1);
+  a.setParent(&root);
+  for (int i = 0; i < root.childCount(); ++i) EXPECT_EQ(root.child(i)->siblingIndex(), i);
+  EXPECT_THROW(root.child(4), std::out_of_range);
   root.setParent(&leaf);
   log.expect("below itself");
   EXPECT_EQ(root.parent(), nullptr);
