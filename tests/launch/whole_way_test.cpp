@@ -11,7 +11,7 @@
 namespace kvrn {
 namespace {
 
-// The script tells its name and what it sees of the picture.
+// The script tells its name and what it sees of the picture, and soon ends the program.
 std::string pack(const std::string& name, int width) {
   const std::string folder = temporaryFolder();
   replaceFile(folder + "/bundles.json",
@@ -30,6 +30,7 @@ std::string pack(const std::string& name, int width) {
           UI.LoadWidget(id, id, "", 0, false, false, false)
           UI.instance:OnViewLoadFinish(id, id, SceneObject.create("Login"), false, false)
         end
+        Tween.value(0, 1, 0.2, function() end):onComplete(Device.quit)
       end)");
   EXPECT_EQ(
       std::system(
