@@ -9,6 +9,7 @@
 #include "core/script/lua_host_manager.h"
 #include "engine/base/folders.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/content/bundle.h"
 #include "engine/render/camera.h"
@@ -49,6 +50,21 @@ struct Gallery {
   }
   static SceneObject& place() {
     return UIManager::instance->m_dicLoaded.at(2)->transform().find("Place")->object();
+  }
+  static SceneObject& part(const std::string& path) {
+    return place().transform().child(0)->find(path)->object();
+  }
+  static void press(const std::string& path) { part(path).get<Button>()->press(); }
+  // What is to be read on the page, in real time: servers have no other.
+  bool await(const std::string& text) {
+    for (int i = 0; i < 3000; ++i) {
+      for (Label* label : place().getAllBelow<Label>()) {
+        if (label->text() == text) return true;
+      }
+      clock.step(0.05);
+      usleep(5000);
+    }
+    return false;
   }
   void expectNoErrors(const std::string& during) {
     for (const std::string& line : log.take()) {
@@ -97,6 +113,27 @@ std::vector<std::string> pages() {
 INSTANTIATE_TEST_SUITE_P(Pages, GalleryTest, testing::ValuesIn(pages()),
                          [](auto& info) { return info.param; });
 
+// --- The page Downloads ---
+
+TEST(GalleryDownloads, APictureComesWithItsPackage) {
+  Gallery gallery;
+  gallery.open("Downloads");
+  auto isShown = [] {
+    SceneObject& picture = Gallery::part("Frame/Picture");
+    return picture.isActive() && picture.get<Image>()->sprite();
+  };
+  EXPECT_FALSE(isShown());
+  Gallery::press("Actions/Download");
+  EXPECT_TRUE(gallery.await("Here it is"));
+  gallery.clock.step(0.05, 10);
+  EXPECT_TRUE(isShown());
+  Gallery::press("Actions/Clear");
+  EXPECT_FALSE(isShown());
+  Gallery::press("Actions/Download");
+  EXPECT_TRUE(gallery.await("Here it is"));
+  gallery.expectNoErrors("downloading");
+}
+
 // --- The page Online, with its server and two players ---
 
 struct GameServer {
@@ -130,24 +167,9 @@ struct Player : Gallery {
     press("LogIn");
   }
 
-  static SceneObject& part(const std::string& path) {
-    return place().transform().child(0)->find(path)->object();
-  }
-  static void press(const std::string& path) { part(path).get<Button>()->press(); }
   void say(const std::string& text) {
     part("Words").get<TextInput>()->setText(text);
     press("Say");
-  }
-  // What is to be read on the page, in real time: the server has no other.
-  bool await(const std::string& text) {
-    for (int i = 0; i < 3000; ++i) {
-      for (Label* label : place().getAllBelow<Label>()) {
-        if (label->text() == text) return true;
-      }
-      clock.step(0.05);
-      usleep(5000);
-    }
-    return false;
   }
 };
 
