@@ -119,6 +119,15 @@ TEST_F(DownloadTest, TheOtherServerHelps) {
   log.take();
 }
 
+// Nobody on the way may change what comes.
+TEST_F(DownloadTest, PlainAddressesAreRefused) {
+  publish(2);
+  PatchMgr::Inst()->m_BuildConfig["dlc_url"] = "http://content.example/";
+  EXPECT_EQ(download(), Detail::Succeed);
+  log.expect("error: only https is allowed");     // the list
+  log.expect("网络异常：only https is allowed");  // the patch
+}
+
 TEST_F(DownloadTest, GoesOnWhereItWas) {
   publish(2);
   const Bytes whole = readBytes(folder + "/patches/2.fpk");
