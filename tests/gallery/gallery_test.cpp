@@ -197,10 +197,13 @@ TEST(GalleryOnline, PlayersMeetAndComeBack) {
   EXPECT_TRUE(anna.await("Connection lost"));
   kill(server.id, SIGCONT);
   EXPECT_TRUE(anna.await("You are there"));
-  anna.say("Still here");
-
+  // Ben has lost the server as well, and may be back later.
   int result = 1;
-  waitpid(other, &result, 0);
+  while (waitpid(other, &result, WNOHANG) == 0) {
+    anna.say("Still here");
+    anna.clock.step(0.05);
+    usleep(100'000);
+  }
   EXPECT_EQ(result, 0);
   EXPECT_TRUE(anna.await("Anna: Still here"));
   anna.expectNoErrors("playing");
