@@ -82,6 +82,26 @@ def card_backs():
                     f'<g clip-path="url(#c)">{diamonds}</g>')
 
 
+def further_backs():
+    """Of the content package "backs"; two patterns of all four suits."""
+    suits = list(SUITS)
+    garden = "".join(symbol(suits[(x + y) % 4], 200 + x * 72, 280 + y * 72, 46, "#fcf5e8", "#2e4a3f")
+                     for y in range(-3, 4) for x in range(-2, 3))
+    night = symbol("Moon", 200, 280, 120, "#f0b45a", "#1f2a4a")
+    for width, height, color in ((95, 115, "#c9d4f0"), (145, 220, "#f0b45a")):
+        for turn in range(12):
+            angle = math.pi * turn / 6
+            night += symbol("Sun", 200 + width * math.cos(angle), 280 + height * math.sin(angle), 30,
+                            color, "#1f2a4a")
+    for number, (ground, pattern) in enumerate((("#2e4a3f", garden), ("#1f2a4a", night)), 4):
+        for kind in ("back_face", "pile"):
+            picture(f"Backs/custom_card_{kind}_{number}", 400, 560,
+                    f'<rect width="400" height="560" fill="{PAPER}"/>'
+                    '<clipPath id="c"><rect x="24" y="24" width="352" height="512" rx="26"/></clipPath>'
+                    f'<rect x="24" y="24" width="352" height="512" rx="26" fill="{ground}"/>'
+                    f'<g clip-path="url(#c)">{pattern}</g>')
+
+
 def light_and_shapes():
     picture("Panel", 64, 64, '<rect width="64" height="64" rx="32" fill="#fff"/>')
     knobs = ((20, 40), (32, 22), (44, 36))  # of three sliders
@@ -316,6 +336,7 @@ def sounds():
 if __name__ == "__main__":
     cards()
     card_backs()
+    further_backs()
     light_and_shapes()
     card_model()
     sheet_model()

@@ -5,6 +5,7 @@
 #include "cards/card_table.h"
 #include "cards/new_card_resource_manager.h"
 #include "core/script/lua_host_manager.h"
+#include "dlc/dlc_mgr.h"
 #include "engine/base/folders.h"
 #include "engine/base/settings.h"
 #include "engine/canvas/fade_group.h"
@@ -173,16 +174,28 @@ TEST_P(SampleTest, HasSettings) {
   tap(3, "Panel/Volume");
   auto* sound = NewSoundManager::Inst.get();
   EXPECT_LT(sound->SoundMixerGroup()->mixer->get("global_volume"), -3);
-  tap(3, "Panel/CardBacks/CardBacks(Clone)/List", {0, 60});
+  const char* list = "Panel/CardBacks/CardBacks(Clone)/List";
+  tap(3, list, {0, 143});
   EXPECT_EQ(CardTable::bgPath, "custom_card_pile_1");
   EXPECT_EQ(CCardRenderObject::bgPath, "custom_card_back_face_1");
+  // The last row fetches a content package, which brings two more.
+  tap(3, list, {0, -142});
+  ASSERT_TRUE(
+      clock.stepUntil([] { return DLCMgr::CheckValid("backs") == DLC_CheckValid_Result::Valid; }));
+  wait(0.5);
+  tap(3, list, {0, -142});
+  EXPECT_EQ(CCardRenderObject::bgPath, "custom_card_back_face_4");
+  wait(0.5);
+  for (const std::string& line : log.take()) {
+    EXPECT_FALSE(line.starts_with("Error") || line.starts_with("Exception")) << line;
+  }
   tap(3, "Panel/Done");
   EXPECT_FALSE(UIManager::IsLoaded(3));
 
   // The next start knows them.
   LuaHostManager::DoLuaScript(
       "function Kept() package.loaded.Saved = nil; return require('Saved').back end");
-  EXPECT_EQ(LuaHostManager::Ask("Kept").number(), 1);
+  EXPECT_EQ(LuaHostManager::Ask("Kept").number(), 4);
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, SampleTest,

@@ -1,4 +1,5 @@
 -- One card: what it shows, where it goes, and how it bends on its way.
+local Backs = require "Backs"
 local Saved = require "Saved"
 
 local Card = {}
@@ -16,7 +17,7 @@ function Card.loadPictures(ready)
   local pictures = NewCardResourceManager.Instance
   pictures:RegisterAllTextures()
   pictures:LoadRegisterTextures "Default"
-  pictures:LoadRegisterTextures "Addtion"
+  if Backs.areAllThere() then pictures:LoadRegisterTextures "Addtion" end
   local tick
   tick = Ticks.RegisterUpdateTick_lua(function()
     if not pictures:IsAllResourceLoadDone() then return end
