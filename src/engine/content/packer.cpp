@@ -116,8 +116,11 @@ void packFile(const Json& asset, const std::string& name, const std::string& pat
       line.hasFile = false;
       if (!line.fields.contains("texture")) line.fields["texture"] = {{"asset", name}};
     }
-    bool isJson = line.hasFile && !(known && known->read);
-    if (isJson) collectReferences(parseOwnJson(ByteView(content).text()), name, bundle.references);
+    if (line.hasFile && !(known && known->read)) {
+      const Json stored = parseOwnJson(ByteView(content).text());
+      if (!stored.is_object()) throw std::runtime_error("it is no JSON object");
+      collectReferences(stored, name, bundle.references);
+    }
     collectReferences(line.fields, name, bundle.references);
     bundle.lines.push_back(std::move(line));
   }
