@@ -123,6 +123,8 @@ class DLCCore {
   static void CheckDLCABFilelist(const std::string& dlcName);
   // Whether the file is there, and can be opened when it is a bundle.
   static bool isWholeFile(const std::string& path);
+  // A bundle can't be read: the next start clears its package.
+  static void noteDamaged(const std::string& path);
   static void ClearOneDLC(const std::string& dlcName);
   static void ClearAllDLC();
   static int32_t GetCurVer(const std::string& dlcName);

@@ -123,6 +123,15 @@ bool DLCCore::isWholeFile(const std::string& path) {
   }
 }
 
+void DLCCore::noteDamaged(const std::string& path) {
+  if (!fileExists(path) || !state()) return;
+  for (auto& [name, item] : state()->dlcMap) {
+    if (!path.starts_with(contentFolder(name) + "/")) continue;
+    D::LogWarning("dlc===a bundle is damaged, the next start clears its package: " + path);
+    D::guarded([&] { deleteFile(listFile(name)); });
+  }
+}
+
 void DLCCore::CheckDLCABFilelist(const std::string& dlcName) {
   if (!USE_CHECK_AB_FILE_LIST || !isPackageName(dlcName)) return;
   if (!checkABMap.emplace(dlcName, true).second) return;

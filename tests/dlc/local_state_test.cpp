@@ -103,6 +103,20 @@ TEST_P(LostFiles, AreNoticedByTheFirstCheck) {
 INSTANTIATE_TEST_SUITE_P(All, LostFiles, testing::Values("Missing", "Empty", "Cut"),
                          [](auto& fault) { return fault.param; });
 
+// It opens, but a picture in it doesn't.
+TEST_F(LocalStateTest, ADamagedBundleEndsItsPackage) {
+  leave(R"({"pve":{"require_v":3,"v":3}})");
+  const std::string bundle = content + "/a.assetbundle";
+  ZipWriter archive;
+  archive.add("picture", std::string(100, 'x'), 0);
+  Bytes bytes = archive.finish();
+  bytes[60] ^= 1;
+  replaceFile(bundle, bytes);
+  EXPECT_THROW(ZipArchive::openFile(bundle)->read(0), ZipError);
+  log.expect("the next start clears its package: " + bundle);
+  EXPECT_EQ(DLCCore::CheckValid("pve"), Validity::NoExist);
+}
+
 TEST_F(LocalStateTest, AFirstDownloadThatWasBrokenOffIsKept) {
   leave(R"({"pve":{"require_v":3,"v":0}})");
   deleteFile(folder + "/filelist_pve.txt");

@@ -6,6 +6,7 @@
 #include "core/service_keys.h"
 #include "core/singleton.h"
 #include "core/time/time_tracker.h"
+#include "dlc/dlc_core.h"
 #include "engine/base/files.h"
 #include "engine/base/folders.h"
 #include "engine/base/main_thread.h"
@@ -199,6 +200,7 @@ const bool PatchMgr::hearsOfDamage_ = [] {
 
 void PatchMgr::noteDamaged(const std::string& path) {
   if (path.starts_with(SyncLoadPath())) return forgetCopy();
+  if (path.starts_with(DLCCore::tinkerDLCFullDir() + "/")) return DLCCore::noteDamaged(path);
   if (!path.starts_with(LOCAL_PATCH_DIR) || fileExists(unfinishedMark_)) return;
   const ChecksumMap list = ParseChecksumFile(LOCAL_PATCH_DIR + CHECKSUM_FILENAME);
   const auto file = list.find(path.substr(LOCAL_PATCH_DIR.size()));
