@@ -13,6 +13,10 @@ return function(view)
   local clearColor = camera.clearColor
   UI.SetVisible_s(backdrop, false)
   camera.clearColor = Color(0.93, 0.89, 0.83)
+  -- Its angle is that from bottom to top. A narrow screen shows as much from side to side as a wide one.
+  local angle = camera.fieldOfView
+  local narrow = math.max(1, 16 / 9 * Device.screenHeight / Device.screenWidth)
+  camera.fieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(angle / 2)) * narrow))
 
   local function show() gems = SceneObject.copy(template, camera.transform) end
 
@@ -42,7 +46,7 @@ return function(view)
     view = nil
     notify.InputHandler_OnTapOnObject, notify.ChooseColorModelFinish = nil, nil
     UI.SetVisible_s(backdrop, true)
-    camera.clearColor = clearColor
+    camera.clearColor, camera.fieldOfView = clearColor, angle
     if gems then UI.DestoryChooseColorModel(gems) end
     resources:DestroyOrCancelAsset("Assets/Gallery/Gems.prefab", "ColourPicker")
   end
