@@ -61,7 +61,12 @@ void collectRenderers(const View& view, DrawItems& items) {
   for (Renderer* renderer : Renderer::active()) {
     if (!view.sees(renderer->object().layer()) || isDoomed(renderer)) continue;
     guarded(renderer, [&] {
-      if (isSeen(toClip, renderer->bounds())) renderer->collect(view, items);
+      const Bounds bounds = renderer->bounds();
+      if (!isSeen(toClip, bounds)) return;
+      const size_t first = items.size();
+      renderer->collect(view, items);
+      const float distance = view.distanceTo(bounds.center());
+      for (DrawItem& item : std::span(items).subspan(first)) item.distance = distance;
     });
   }
 }

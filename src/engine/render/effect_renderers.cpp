@@ -91,7 +91,7 @@ void ParticleRenderer::collectHosted(const View& view, DrawItems& items, float a
     addQuad(geometry_, {at - x - y, at - x + y, at + x + y, at + x - y}, {0, 0, 1, 1},
             toColor32(color));
   }
-  DrawItem item = this->item(view, 0);
+  DrawItem item = this->item();
   // The triangles are in the world; clipping needs them in its own space.
   if (clip_) {
     const Mat4 toClip = glm::inverse(clipToWorld_);
@@ -147,7 +147,7 @@ void TrailRenderer::collect(const View& view, DrawItems& items) {
     addQuad(geometry_, {near.position - a, near.position + a, far.position + b, far.position - b},
             {start, 0, end - start, 1}, {255, 255, 255, 255});
   }
-  DrawItem item = this->item(view, 0);
+  DrawItem item = this->item();
   item.toWorld = Mat4(1);
   addItem(item, geometry_, items);
 }
@@ -165,7 +165,7 @@ Bounds SpriteRenderer::bounds() const {
   return transformed(Bounds{Vec3(r.min(), 0), Vec3(r.max(), 0)}, transform().toWorld());
 }
 
-void SpriteRenderer::collect(const View& view, DrawItems& items) {
+void SpriteRenderer::collect(const View&, DrawItems& items) {
   Texture* texture = sprite ? sprite->texture.get() : nullptr;
   if (!texture) return;
   clear(geometry_);
@@ -173,7 +173,7 @@ void SpriteRenderer::collect(const View& view, DrawItems& items) {
   Vec2 size(texture->width(), texture->height());
   addQuad(geometry_, {Vec3(r.min(), 0), {r.x, r.max().y, 0}, Vec3(r.max(), 0), {r.max().x, r.y, 0}},
           Rect::fromCorners(part.min() / size, part.max() / size), toColor32(color));
-  DrawItem item = this->item(view, 0);
+  DrawItem item = this->item();
   item.texture = texture;
   addItem(item, geometry_, items);
 }

@@ -58,21 +58,20 @@ void Renderer::setSortingLayerName(const std::string& name) {
     log::error("there is no sorting layer \"" + name + "\"", this);
 }
 
-DrawItem Renderer::item(const View& view, size_t slot) const {
+DrawItem Renderer::item() const {
   DrawItem item;
-  item.material = slot < materials_.size() ? materials_[slot].get() : nullptr;
+  item.material = sharedMaterial();
   if (!overrides.empty()) item.overrides = &overrides;
   item.toWorld = transform().toWorld();
   item.sortingLayer = sortingLayer;
   item.sortingOrder = sortingOrder;
-  item.distance = view.distanceTo(bounds().center());
   return item;
 }
 
-void Renderer::collectParts(const View& view, DrawItems& items, const std::vector<MeshPart>& parts,
+void Renderer::collectParts(DrawItems& items, const std::vector<MeshPart>& parts,
                             Geometry& geometry) const {
   if (parts.empty()) return;
-  DrawItem common = item(view, 0);
+  DrawItem common = item();
   common.geometry = &geometry;
   for (size_t i = 0; i < std::max(parts.size(), materials_.size()); ++i) {
     const MeshPart& part = parts[std::min(i, parts.size() - 1)];
@@ -95,8 +94,8 @@ Bounds MeshRenderer::bounds() const {
   return transformed(mesh ? mesh->bounds : Bounds{}, transform().toWorld());
 }
 
-void MeshRenderer::collect(const View& view, DrawItems& items) {
-  if (Mesh* mesh = meshBeside(*this)) collectParts(view, items, mesh->parts, mesh->geometry);
+void MeshRenderer::collect(const View&, DrawItems& items) {
+  if (Mesh* mesh = meshBeside(*this)) collectParts(items, mesh->parts, mesh->geometry);
 }
 
 // --- Bent meshes
@@ -188,9 +187,9 @@ Bounds SkinnedMeshRenderer::bounds() const {
   return transformed(mesh ? mesh->bounds : Bounds{}, transform().toWorld());
 }
 
-void SkinnedMeshRenderer::collect(const View& view, DrawItems& items) {
+void SkinnedMeshRenderer::collect(const View&, DrawItems& items) {
   if (auto* mesh = const_cast<Mesh*>(bentMesh())) {
-    collectParts(view, items, mesh->parts, mesh->geometry);
+    collectParts(items, mesh->parts, mesh->geometry);
   }
 }
 

@@ -34,7 +34,7 @@ class Renderer : public Component {
 
   // In the world.
   virtual Bounds bounds() const { return {}; }
-  // Adds what the view sees of it.
+  // Adds what the view sees of it. How far it is from there is told by its bounds.
   virtual void collect(const View& view, DrawItems& items) = 0;
 
   void onEnabled() override;
@@ -44,10 +44,9 @@ class Renderer : public Component {
 
  protected:
   // Draws the parts of a mesh: part i with slot i, further slots draw the last part again.
-  void collectParts(const View& view, DrawItems& items, const std::vector<MeshPart>& parts,
-                    Geometry& geometry) const;
-  // An item with everything but its triangles.
-  DrawItem item(const View& view, size_t slot) const;
+  void collectParts(DrawItems& items, const std::vector<MeshPart>& parts, Geometry& geometry) const;
+  // An item with the first material, and with everything but its triangles.
+  DrawItem item() const;
 
  private:
   void takeOver(size_t slot);
