@@ -1,8 +1,9 @@
-// Writes what scripts see, a line each, sorted: list_scripts FILE
+// Writes what scripts see, a line each, sorted: list_scripts FILE FOLDER OF SOURCES
 //   TabButton extends Toggle
 //   Toggle.mark: Graphic
-//   Kvrn.UI.UIManager.Motor_SetLocalScale(SceneObject, float = 0, float = 0, float = 0)
-//   Kvrn.UI.UIManager:RegMotorAction(UiEvent, function(), boolean = false): int
+//   Kvrn.UI.UIManager.LoadComponent(compId: int, loadType: int, parent: SceneObject, ...)
+//   Kvrn.UI.UIManager:RegMotorAction(event: UiEvent, action: function(), isOnce: boolean = false):
+//   int
 // What stands behind a colon is called on an object, everything else on the class.
 #include <fmt/format.h>
 
@@ -12,6 +13,7 @@
 #include "engine/base/files.h"
 #include "engine/object/class_info.h"
 #include "engine/object/signature.h"
+#include "parameter_names.h"
 
 using namespace engine;
 
@@ -25,13 +27,16 @@ std::string literal(const Value& value) {
 
 std::string typeName(const TypeInfo& type);
 
-// "(Image, text): int, text". What a function writes into a parameter comes after its result.
+// "(picture: Image, path: text): int, text". What a function writes into a parameter comes after
+// its result.
 std::string signatureOf(const ParameterInfo* parameters, int count, const TypeInfo& result,
-                        const std::vector<Value>& defaults = {}) {
+                        const std::vector<Value>& defaults = {},
+                        const std::vector<std::string>& names = {}) {
   std::vector<std::string> taken, given;
   if (result.kind != TypeKind::Void) given.push_back(typeName(result));
   for (int i = 0; i < count; ++i) {
-    if (parameters[i].in) taken.push_back(typeName(parameters[i].type()));
+    if (parameters[i].in)
+      taken.push_back((names.empty() ? "" : names[i] + ": ") + typeName(parameters[i].type()));
     if (parameters[i].out) given.push_back(typeName(parameters[i].type()));
   }
   for (size_t i = 0; i < defaults.size(); ++i) {
@@ -67,12 +72,12 @@ std::string typeName(const TypeInfo& type) {
   }
 }
 
-std::string signatureOf(const MethodInfo& method) {
+std::string signatureOf(const MethodInfo& method, const std::vector<std::string>& names = {}) {
   return signatureOf(method.parameters, method.parameterCount, method.result(),
-                     method.defaultValues);
+                     method.defaultValues, names);
 }
 
-void list(const ClassInfo& kind, std::set<std::string>& lines) {
+void list(const ClassInfo& kind, const ParameterNames& names, std::set<std::string>& lines) {
   const std::string name(kind.fullName());
   std::vector<std::string_view> above;
   if (kind.base() && kind.base() != &classOf<Object>()) above.push_back(kind.base()->name());
@@ -80,8 +85,9 @@ void list(const ClassInfo& kind, std::set<std::string>& lines) {
   lines.insert(name + (above.empty() ? "" : fmt::format(" extends {}", fmt::join(above, ", "))));
   for (auto& form : kind.constructors()) lines.insert(name + signatureOf(form));
   for (auto& method : kind.methods()) {
-    lines.insert(fmt::format("{}{}{}{}", name, method.isStatic ? '.' : ':', method.name,
-                             signatureOf(method)));
+    lines.insert(fmt::format(
+        "{}{}{}{}", name, method.isStatic ? '.' : ':', method.name,
+        signatureOf(method, names.of(kind.name(), method.name, method.parameterCount))));
   }
   for (auto& field : kind.fields()) {
     const bool isReadOnly = field.isProperty() && !field.set;
@@ -93,12 +99,13 @@ void list(const ClassInfo& kind, std::set<std::string>& lines) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 2) {
-    std::fprintf(stderr, "list_scripts FILE\n");
+  if (count != 3) {
+    std::fprintf(stderr, "list_scripts FILE FOLDER OF SOURCES\n");
     return 2;
   }
+  const ParameterNames names(arguments[2]);
   std::set<std::string> lines;
-  for (const ClassInfo* kind : ClassInfo::all()) list(*kind, lines);
+  for (const ClassInfo* kind : ClassInfo::all()) list(*kind, names, lines);
   for (const Enumeration* names : Enumeration::all()) {
     for (auto [name, number] : names->values())
       lines.insert(fmt::format("{}.{} = {}", names->fullName(), name, number));

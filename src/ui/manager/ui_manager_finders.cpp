@@ -191,7 +191,13 @@ static std::string Motor_GetAnimatorFirstClipName(SceneObject* obj, const std::s
 }
 
 void UIManager::describeFinders(Class<UIManager>& c) {
-  auto find = [&]<class T>(const char* name) { c.method<&FindAt<T>>(name).defaults({true}); };
+  // They share the code of one signature, and say what they find.
+  auto finds = []<class T>(MethodInfo& method) {
+    method.result = []() -> const TypeInfo& { return typeOf<Ref<T>>(); };
+  };
+  auto find = [&]<class T>(const char* name) {
+    finds.operator()<T>(c.method<&FindAt<T>>(name).defaults({true}));
+  };
   find.operator()<Canvas>("Motor_GetQGUICanvas");
   find.operator()<FadeGroup>("Motor_GetQGUICanvasGroup");
   find.operator()<Label>("Motor_GetQGUIText");
@@ -279,7 +285,9 @@ void UIManager::describeFinders(Class<UIManager>& c) {
   find.operator()<QGUIDragable>("Motor_GetQGUIDragable");
   find.operator()<QGUIDropable>("Motor_GetQGUIDropable");
 
-  auto findPart = [&]<class T>(const char* name) { c.method<&FindPart<T>>(name); };
+  auto findPart = [&]<class T>(const char* name) {
+    finds.operator()<T>(c.method<&FindPart<T>>(name));
+  };
   findPart.operator()<AutoCalcSizeDelta>("Motor_GetQGUIAutoCalcSizeDelta");
   findPart.operator()<AutoLayoutBackground>("Motor_GetQGUIAutoLayoutBackground");
   findPart.operator()<TimelineHub>("Motor_GetTimelineHub");
@@ -288,7 +296,7 @@ void UIManager::describeFinders(Class<UIManager>& c) {
   findPart.operator()<LocalizeFont>("Motor_GetLocalizeFont");
 
   auto findBelow = [&]<class T>(const char* name) {
-    c.method<&FindBelow<T>>(name).defaults({true});
+    finds.operator()<T>(c.method<&FindBelow<T>>(name).defaults({true}));
   };
   findBelow.operator()<StateMachine>("Motor_GetQGUIAnimatorInChildren");
   findBelow.operator()<RawImage>("Motor_GetQGUIRawImageInChildren");

@@ -49,6 +49,14 @@ TEST_F(FindersTest, FindAtAPath) {
   EXPECT_TRUE(run("return M.Motor_GetQGUIImage(root, 'Top/Nobody', false)").isNone());
 }
 
+// Authors of scripts read it in the list of all that they can call.
+TEST_F(FindersTest, SayWhatTheyFind) {
+  for (auto [finder, kind] : {std::pair("Motor_GetQGUIInputField", "TextInput"),
+                              std::pair("Motor_GetQGUITextInChildren", "Label")}) {
+    EXPECT_EQ(classOf<UIManager>().method(finder)->result().described().name(), kind);
+  }
+}
+
 TEST_F(FindersTest, ReportAMissingRoot) {
   TestClock clock;
   EventLog calls;
