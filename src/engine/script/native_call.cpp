@@ -1,5 +1,6 @@
 #include "engine/script/native_call.h"
 
+#include "engine/script/class_binding.h"
 #include "engine/script/conversion.h"
 
 namespace engine {
@@ -114,8 +115,10 @@ void NativeCall::refuse(int i, const std::string& reason) const {
   // The interpreter knows by what name the script called.
   lua_Debug info;
   bool named = lua_getstack(L, 0, &info) && lua_getinfo(L, "n", &info) && info.name;
+  const bool isColon =
+      named && info.namewhat == std::string_view("method") && script::classAt(L, 1);
   throw NativeError("bad argument #" + std::to_string(i + 1) + " to '" + (named ? info.name : "?") +
-                    "' (" + reason + ")");
+                    "' (" + reason + (isColon ? "; a colon in place of a dot?" : "") + ")");
 }
 
 }  // namespace engine

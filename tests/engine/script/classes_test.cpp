@@ -108,6 +108,8 @@ TEST_F(ScriptClasses, WrongArgumentsRaiseBeforeTheBodyRuns) {
       {"s.Move(image, Vector2(), 2)", "bad argument #2 to 'Move' (Vector3 expected, got Vector2)"},
       {"s.Row('x')", "bad argument #1 to 'Row' (number expected, got string)"},
       {"s.IsLoaded(s())", "bad argument #1 to 'IsLoaded' (number expected, got Sprites)"},
+      {"s:Row('x')",
+       "bad argument #1 to 'Row' (number expected, got table; a colon in place of a dot?)"},
       {"s().IsLoaded()",
        "'IsLoaded' was called on nothing, not on Sprites (a dot in place of a colon?)"},
       {"Transform()", "scripts can't make a new Transform"},
