@@ -34,6 +34,12 @@ void place(Transform& transform, const Json& json) {
   read.operator()<Vec2>("anchoredPosition", set(&RectTransform::setAnchoredPosition));
 }
 
+constexpr std::string_view kObjectKeys[] = {"name",      "id",         "active",  "layer",
+                                            "transform", "components", "children"};
+constexpr std::string_view kTransformKeys[] = {"position",  "rotation",        "scale",
+                                               "anchorMin", "anchorMax",       "pivot",
+                                               "sizeDelta", "anchoredPosition"};
+
 }  // namespace
 
 Object* AssetLink::target() const {
@@ -131,6 +137,7 @@ bool ContentReader::makeNextObject() {
 }
 
 void ContentReader::describe(SceneObject& object, const Json& json) {
+  refuseOthers(classOf<SceneObject>(), kObjectKeys, json);
   if (auto id = json.find("id"); id != json.end()) {
     ids_.emplace_back(fromJson<std::string>(*id), &object);
   }
@@ -140,6 +147,7 @@ void ContentReader::describe(SceneObject& object, const Json& json) {
                                        : fromJson<int>(*layer));
   }
   if (auto transform = json.find("transform"); transform != json.end()) {
+    refuseOthers(classOf<Transform>(), kTransformKeys, *transform);
     place(object.transform(), *transform);
   }
   if (auto components = json.find("components"); components != json.end()) {
@@ -228,6 +236,13 @@ void ContentReader::reference(const TypeInfo& type, void* ref, const Json& json)
   AssetLink link{owner_, path(), jsonGet<std::string>(json, "asset"), kind};
   type.object().set(ref, link.target());
   links_.push_back(std::move(link));
+}
+
+void ContentReader::refuseOthers(const ClassInfo& kind, std::span<const std::string_view> known,
+                                 const Json& json) {
+  for (auto& [key, value] : json.items()) {
+    if (std::ranges::find(known, key) == known.end()) unknownField(kind, key);
+  }
 }
 
 void ContentReader::unknownField(const ClassInfo& kind, std::string_view name) {

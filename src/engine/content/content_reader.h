@@ -12,6 +12,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
 #include "engine/object/described_json.h"
 #include "engine/scene/scene_object.h"
@@ -60,6 +61,9 @@ class ContentReader : public JsonReader {
 
   void describe(SceneObject& object, const Json& json);
   void addComponents(SceneObject& object, const Json& json);
+  // A misspelt name would be passed over in silence.
+  void refuseOthers(const ClassInfo& kind, std::span<const std::string_view> known,
+                    const Json& json);
   SceneObject* inner(const std::string& name) const;
   void error(const std::string& text) const;
 

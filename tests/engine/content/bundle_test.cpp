@@ -112,7 +112,8 @@ TEST(Bundle, ReadsTemplatesWithTheirReferences) {
   Bundle* bundle = open(R"({"a": {"assets": [
       {"name": "Prizes.asset", "content": {"type": "PrizeTable"}},
       {"name": "Shelf.prefab", "content": {
-          "transform": {"position": [1, 2, 3], "rotation": [0, 90, 0]},
+          "transform": {"position": [1, 2, 3], "rotation": [0, 90, 0], "sizeDelt": [1, 1]},
+          "childs": [],
           "components": [
               {"type": "Shelf", "table": {"asset": "Prizes.asset"}, "lamp": {"object": "Top/Lamp"},
                "others": [{"object": "x"}, {"asset": "Shelf.prefab"}]},
@@ -123,6 +124,8 @@ TEST(Bundle, ReadsTemplatesWithTheirReferences) {
   CapturedLog log;
   auto* stored = bundle->load<SceneObject>("Shelf.prefab");
   log.expect("Shelf.prefab: there is no component \"Unheard.Of\"");
+  log.expect("Shelf.prefab: SceneObject has no field \"childs\"");
+  log.expect("Shelf.prefab: Transform has no field \"sizeDelt\"");
   ASSERT_TRUE(stored);
   EXPECT_TRUE(stored->isTemplate());
   EXPECT_EQ(stored->name(), "Shelf");

@@ -107,7 +107,7 @@ TEST_F(ControlTest, SavedListenersFollowACopy) {
 // Fields of content come in any order, and some need others.
 TEST_F(ControlTest, WidgetsComeFromContent) {
   const Json json = Json::parse(R"({
-    "name": "window", "transform": {"size": [100, 50]},
+    "name": "window",
     "components": [{"type": "Test.Counter"}],
     "children": [
       {"name": "slider", "components": [
