@@ -106,7 +106,7 @@ Routine CLaunchCtrl::DoLaunchAni() {
   _TryLoadBuildConfig();
   co_await m_LaunchWnd->m_LoadBuildConfigCo;
 
-  PatchMgr::Inst()->InitializeResourceManager();
+  co_await PatchMgr::Inst()->initializeOverFrames();
   trace("ShowSplash begin");
   auto* background = CLoadingSpecialWarmManager::Instance();
   if (background) background->WarmLoading(nullptr, false);

@@ -3,6 +3,7 @@
 #include "core/logger.h"
 #include "dlc/dlc_mgr.h"
 #include "engine/base/folders.h"
+#include "engine/content/asset_kind.h"
 #include "engine/content/plain_assets.h"
 
 namespace kvrn {
@@ -76,6 +77,9 @@ void AssetBundleRef::describe(Class<AssetBundleRef>& c) {
   c.name("Kvrn.Engine.AssetBundleRef");
   c.fields<&AssetBundleRef::assetList, &AssetBundleRef::assetBundlePath>();
 }
+
+static const bool knownRoutes = AssetKind::add(
+    {.kind = &classOf<AssetBundleRouteData>, .read = &readList<AssetBundleRouteData>});
 
 void AssetBundleRouteData::describe(Class<AssetBundleRouteData>& c) {
   c.name("Kvrn.Engine.AssetBundleRouteData").base<Asset>();

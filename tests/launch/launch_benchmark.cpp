@@ -7,6 +7,7 @@
 #include "engine/content/loads.h"
 #include "engine/content/packer.h"
 #include "engine/frame/frame.h"
+#include "engine/frame/routine.h"
 #include "launch/launch_start.h"
 #include "launch/patch/patch_mgr.h"
 #include "platform/stand_in/java_answers.h"
@@ -67,7 +68,20 @@ void readRoutes(benchmark::State& state) {
     makeFolder(path.substr(0, path.rfind('/')));
     replaceFile(path, bundles.at(name));
   }
-  for (auto _ : state) PatchMgr::Inst()->InitializeAssetBundleManager();
+  Loads::useThreads();
+  using Clock = std::chrono::steady_clock;
+  double longest = 0;
+  for (auto _ : state) {
+    const RoutineHandle reading = runRoutine(PatchMgr::Inst()->initializeOverFrames());
+    while (!reading->ended()) {
+      const auto begin = Clock::now();
+      FrameLoop::step(1 / 60.0);
+      const std::chrono::duration<double, std::milli> length = Clock::now() - begin;
+      longest = std::max(longest, length.count());
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // it is read meanwhile
+    }
+  }
+  state.counters["longest frame [ms]"] = longest;
   std::filesystem::remove_all(folders.streamingAssets);
 }
 BENCHMARK(readRoutes)->Unit(benchmark::kMillisecond);

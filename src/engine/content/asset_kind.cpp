@@ -1,5 +1,7 @@
 #include "engine/content/asset_kind.h"
 
+#include "engine/object/described_json.h"
+
 namespace engine {
 
 namespace {
@@ -22,5 +24,13 @@ const AssetKind* AssetKind::find(const ClassInfo& kind) {
 }
 
 const std::vector<AssetKind>& AssetKind::all() { return kinds(); }
+
+AssetKind::Make readList(const ClassInfo& kind, const AssetFile& file) {
+  const Ref<Object> list = kind.make();
+  if (!file.content.empty()) {
+    JsonReader().readFields(kind, list.get(), parseOwnJson(ByteView(file.content).text()));
+  }
+  return [list] { return list; };
+}
 
 }  // namespace engine

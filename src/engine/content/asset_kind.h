@@ -45,4 +45,12 @@ struct AssetKind {
   static const std::vector<AssetKind>& all();
 };
 
+// `AssetKind::read` for large lists: stored fields in JSON that refer to nothing. The object is
+// made where the file is read, beside the frames.
+AssetKind::Make readList(const ClassInfo& kind, const AssetFile& file);
+template <class T>
+AssetKind::Make readList(AssetFile file) {
+  return readList(classOf<T>(), file);
+}
+
 }  // namespace engine

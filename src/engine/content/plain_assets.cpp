@@ -32,6 +32,9 @@ std::vector<std::string> BundleManifest::allDependencies(const std::string& bund
   return found == dependencies.end() ? std::vector<std::string>() : found->second;
 }
 
+static const bool knownManifest =
+    AssetKind::add({.kind = &classOf<BundleManifest>, .read = &readList<BundleManifest>});
+
 void BundleManifest::describe(Class<BundleManifest>& c) {
   c.name("BundleManifest").base<Asset>();
   c.fields<&BundleManifest::dependencies, &BundleManifest::digests>();

@@ -80,7 +80,7 @@ Routine PatchMgr::StartUp(Component* host) {
                            {{"LocalEngineVersion", self->m_LocalEngineVersion},
                             {"RemoteMinEngineVersion", self->m_RemoteMinEngineVersion}});
     if (self->goesOnWithoutVersion("client_app_checkpatch_version_error_")) {
-      self->useLocalContent();
+      co_await self->useLocalContentOverFrames();
       co_return self->Reset();
     }
     if (self->CheckError(EnumPatchResult::FailedDownloadRemoteVersion)) {
@@ -99,7 +99,7 @@ Routine PatchMgr::StartUp(Component* host) {
     if (!self->NeedDownLoadResource()) {
       trace("StartUp version valid begin");
       if (!self->isPatched()) self->RemoveDir("patch");  // nothing will go on with it
-      self->useLocalContent();
+      co_await self->useLocalContentOverFrames();
       self->finish(EnumPatchResult::Succeeded);
       D::LogFormat("quit for LocalGameVersion:{0} > RemoteGameVersion:{1}",
                    self->m_LocalGameVersion, self->m_RemoteGameVersion);
@@ -120,7 +120,7 @@ Routine PatchMgr::StartUp(Component* host) {
     if (hasLists) self->GenPatchList();
     if (self->CheckError(EnumPatchResult::FailedDownloadPatchList)) {
       // The player may start all the same.
-      self->useLocalContent();
+      co_await self->useLocalContentOverFrames();
       co_return D::Log(hasLists ? "quit for gen patch file list!"
                                 : "quit for loading local or remote check sum file!");
     }
@@ -154,7 +154,7 @@ Routine PatchMgr::StartUp(Component* host) {
     if (self->CheckError(EnumPatchResult::FailedDownloadPatch)) {
       co_return D::Log("quit for failed update of the version!");
     }
-    self->useLocalContent();
+    co_await self->useLocalContentOverFrames();
     EventPostManager::post("client_app_checkpatch_finish",
                            {{"StartupTime", TimeTracker::GetStartupSecondsString()}});
     self->finish(EnumPatchResult::Succeeded);

@@ -252,6 +252,8 @@ class PatchMgr final : public Object {
 
   // --- Which file is the current one (patch_mgr_routes.cpp) ---
   void InitializeResourceManager();
+  // The same, with a large game's lists read beside the frames.
+  Routine initializeOverFrames();
   void InitializeAssetBundleManager();
   void ReInitializeAssetBundleManager(const std::string& manifestPath,
                                       const std::string& routePath);
@@ -382,6 +384,7 @@ class PatchMgr final : public Object {
   void loadWholeVersion();
   // From now on the files of the last whole update go before the installed ones.
   void useLocalContent();
+  Routine useLocalContentOverFrames();
   // The next start goes on with the files, and until then they count for nothing.
   bool markUnfinished();
   // The next start brings an archive anew that can't be read.

@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "engine/content/bundle.h"
 #include "engine/content/plain_assets.h"
+#include "engine/frame/routine.h"
 #include "launch/patch/patch_mgr.h"
 #include "resources/resource_manager.h"
 #include "resources/resource_manager_asset_bundle.h"
@@ -26,9 +27,33 @@ void closeAll(Ref<Bundle>& bundle) {
   bundle = nullptr;
 }
 
+// Bundles that were opened over frames, with the lists in them, by their paths.
+std::map<std::string, Ref<Bundle>> openedAhead;
+
+// Reads the manifest and the routes of a large game beside the frames.
+Routine openAhead(std::string manifestPath, std::string routePath) {
+  for (bool isRoutes : {false, true}) {
+    const std::string& path = isRoutes ? routePath : manifestPath;
+    const auto opening = Bundle::openOverFrames(path);
+    co_await opening;
+    const Ref<Bundle> bundle = cast<Bundle>(opening->object());
+    if (!bundle) co_return;  // whoever uses it tells
+    openedAhead[path] = bundle;
+    const Ref<Loading> list = isRoutes
+                                  ? bundle->loadOverFrames(kRoutes, classOf<AssetBundleRouteData>())
+                                  : bundle->loadOverFrames(kManifest, classOf<BundleManifest>());
+    co_await list;
+  }
+}
+
+void closeAhead() {
+  for (auto& [path, bundle] : std::exchange(openedAhead, {})) closeAll(bundle);
+}
+
 template <class T>
 T* load(Ref<Bundle>& bundle, const std::string& path, const std::string& asset, const char* what) {
-  bundle = Bundle::open(path);
+  const auto ahead = openedAhead.extract(path);
+  bundle = ahead ? ahead.mapped().get() : Bundle::open(path);
   if (!bundle) {
     D::LogError("Bootstrap Fatal Error not found assetBundle: " + path);
     return nullptr;
@@ -44,6 +69,26 @@ void PatchMgr::InitializeResourceManager() {
   if (auto& fix = hotfix<&PatchMgr::InitializeResourceManager>) return fix(this);
   ResourceManager::Instance()->Initialize(true);
   InitializeAssetBundleManager();
+}
+
+Routine PatchMgr::initializeOverFrames() {
+  return [](Ref<PatchMgr> self) -> Routine {
+    co_await openAhead(installedFolder() + kManifestBundle, installedFolder() + kRouteBundle);
+    self->InitializeResourceManager();
+    closeAhead();
+  }(this);
+}
+
+Routine PatchMgr::useLocalContentOverFrames() {
+  return [](Ref<PatchMgr> self) -> Routine {
+    auto current = [&](const std::string& name) {
+      const std::string patched = self->LOCAL_PATCH_DIR + name;
+      return fileExists(patched) ? patched : installedFolder() + name;
+    };
+    if (self->isPatched()) co_await openAhead(current(kManifestBundle), current(kRouteBundle));
+    self->useLocalContent();
+    closeAhead();
+  }(this);
 }
 
 void PatchMgr::InitializeAssetBundleManager() {
