@@ -8,6 +8,7 @@
 #include "engine/content/plain_assets.h"
 #include "engine/frame/frame.h"
 #include "engine/render/textures/texture.h"
+#include "engine/render/window.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -41,18 +42,24 @@ void openBundleAndLoadAll(benchmark::State& state) {
 }
 BENCHMARK(openBundleAndLoadAll)->Arg(1000)->Unit(benchmark::kMillisecond);
 
-// The counter is the longest frame in ms; nothing is drawn.
+// What the main thread has worked, in milliseconds. Others may keep the machine busy.
+double workedTime() {
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return time.tv_sec * 1e3 + time.tv_nsec * 1e-6;
+}
+
+// The counter is the longest frame.
 void loadOverFrames(benchmark::State& state, const Bytes& content) {
-  using Milliseconds = std::chrono::duration<double, std::milli>;
   double longest = 0;
   for (auto _ : state) {
     Bundle* bundle = Bundle::open(content);
     auto window = bundle->loadOverFrames("Window.prefab", classOf<SceneObject>());
     while (!window->isDone()) {
-      auto start = std::chrono::steady_clock::now();
+      const double start = workedTime();
       FrameLoop::step(0.016);
-      longest = std::max(longest, Milliseconds(std::chrono::steady_clock::now() - start).count());
-      std::this_thread::sleep_for(Milliseconds(5));
+      longest = std::max(longest, workedTime() - start);
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     if (window->failed()) state.SkipWithError("the window doesn't load");
     bundle->close(true);
@@ -94,9 +101,12 @@ void loadLargeWindowOverFrames(benchmark::State& state) {
   assets.push_back({{"name", "Window.prefab"}, {"content", {{"children", children}}}});
   const Bytes content = packBundles({{"window", {{"assets", assets}}}}).at("window");
 
+  // The pictures go to the graphics card.
+  if (!Window::open("", 16, 16, true)) return state.SkipWithError("there is nothing to draw on");
   Loads::useThreads(state.range(0));
   loadOverFrames(state, content);
   Loads::useThreads(false);
+  Window::close();
 }
 BENCHMARK(loadLargeWindowOverFrames)->ArgName("threads")->Arg(0)->Arg(1)->Iterations(5);
 
