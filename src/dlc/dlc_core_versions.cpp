@@ -30,7 +30,8 @@ void DLCCore::UpdateLocalDLCVerByApp() {
           "dlc===CClientVersion.g_CodeVersionInfo parse error. App_CodeVersionInfo：" +
           codeVersion);
     }
-    if (!state() || state()->appCodeVersion != *version) {
+    const bool isNew = !state() || state()->appCodeVersion != *version;
+    if (isNew) {
       D::Log("dlc===UpdateLocalDLCVerByApp AppCodeVersion Change.");
       if (!CheckChannel(CClientVersion::g_ChannelInfo)) {
         clearAll();
@@ -40,6 +41,9 @@ void DLCCore::UpdateLocalDLCVerByApp() {
         clearAll();
         D::LogWarning("dlc===UpdateLocalDLCVerByApp 2 ClearAllDLC");
       }
+    }
+    // Builds for development have one version, whatever their content.
+    if (isNew || CClientVersion::g_VersionInfo == "Development Build") {
       const std::string text =
           _LoadPersistOrStreamingAssetsFile(BaseStreamingAssetsPath() + "/" + dlcVerFileName);
       if (text.empty()) {

@@ -176,6 +176,12 @@ TEST_F(LocalStateTest, ANewApplicationSaysWhatItNeeds) {
     }
     EXPECT_EQ(folderExists(content), test.expected != cleared);
   }
+
+  // An author changes a package and starts again.
+  CClientVersion::g_VersionInfo = "Development Build";
+  leave(R"({"pve":{"require_v":3,"v":3}})", 157774, 157775, "");
+  DLCCore::UpdateLocalDLCVerByApp();
+  EXPECT_THAT(readText(file), HasSubstr(merged));
 }
 
 TEST_F(LocalStateTest, APatchSaysWhatItNeeds) {
