@@ -14,19 +14,31 @@ SHADOW = ('<filter id="s" x="-20%" y="-20%" width="140%" height="140%">'
           '<feGaussianBlur stdDeviation="16"/></filter>')
 
 
-def fan():
-    """The suits as cards, spread about a point below them."""
-    cards = ""
+def card(suit, transform):
+    return (f'<g transform="{transform}">'
+            '<rect x="-118" y="-162" width="240" height="338" rx="26" fill="#2a0f08"'
+            ' fill-opacity="0.55" filter="url(#s)"/>'
+            f'<rect x="-120" y="-170" width="240" height="340" rx="24" fill="{PAPER}"/>'
+            f'<circle r="78" fill="{SUITS[suit]}" fill-opacity="0.13"/>'
+            + symbol(suit, 0, 0, 112) + symbol(suit, -86, -134, 34)
+            + f'<g transform="rotate(180)">{symbol(suit, -86, -134, 34)}</g></g>')
+
+
+def cards():
+    """The suits as cards: spread about a point below them, and each by itself, to be moved."""
+    fan = ""
     for place, suit in enumerate(SUITS):
-        card = (f'<g transform="translate(530 1090) rotate({15 * place - 22.5}) translate(0 -820)">'
-                '<rect x="-118" y="-162" width="240" height="338" rx="26" fill="#2a0f08"'
-                ' fill-opacity="0.55" filter="url(#s)"/>'
-                f'<rect x="-120" y="-170" width="240" height="340" rx="24" fill="{PAPER}"/>'
-                f'<circle r="78" fill="{SUITS[suit]}" fill-opacity="0.13"/>'
-                + symbol(suit, 0, 0, 112) + symbol(suit, -86, -134, 34)
-                + f'<g transform="rotate(180)">{symbol(suit, -86, -134, 34)}</g></g>')
-        cards += card
-    draw.picture("Cards", 1060, 600, SHADOW + cards)
+        fan += card(suit, f"translate(530 1090) rotate({15 * place - 22.5}) translate(0 -820)")
+        draw.picture("Card" + suit, 320, 420, SHADOW + card(suit, "translate(160 210)"))
+    draw.picture("Cards", 1060, 600, SHADOW + fan)
+
+
+def bulb():
+    """Stands beside a tip."""
+    gold = "#f5bd62"
+    draw.picture("Tip", 96, 96, f'<circle cx="48" cy="40" r="26" fill="{gold}"/>'
+                 f'<path d="M36 60h24v8h-24zM39 74h18" stroke="{gold}" stroke-width="6" fill="{gold}"/>'
+                 f'<path d="M40 40l8 8 8-8" stroke="{PAPER}" stroke-width="5" fill="none"/>')
 
 
 def logo():
@@ -58,7 +70,8 @@ def nobody():
                  '<g fill="#b89f89"><circle cx="94" cy="76" r="36"/><ellipse cx="94" cy="184" rx="68" ry="62"/></g></g>')
 
 
-fan()
+cards()
+bulb()
 logo()
 shapes()
 coin()

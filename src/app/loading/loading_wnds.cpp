@@ -73,7 +73,7 @@ void LoadingWnd::HideLoadingView() {
 
 void LoadingWndWithTip::onStarted() {
   LoadingWnd::onStarted();
-  show(tipsIcon, false);
+  show(tipsIcon, !tip().empty());  // it starts when it is shown for the first time
 }
 
 void LoadingWndWithTip::onUpdate() {
@@ -93,9 +93,11 @@ void LoadingWndWithTip::UpdateComponent(int32_t sceneType) {
   showOrHide();
   UpdateLoadingBg(sceneType);
   UpdateProgress(0);
-  if (tip().empty()) return;
+  const bool hasTip = !tip().empty();
+  show(tipsIcon, hasTip);
+  if (!hasTip) return;
   if (tipsLabel) tipsLabel->setText(tip());
-  show(tipsIcon, true);
+  show(tipsLabel, true);
 }
 
 // --- For ordinary levels ---

@@ -3,6 +3,7 @@
 
 #include "app/app_client.h"
 #include "app/core_scene.h"
+#include "app/game_launcher.h"
 #include "app/game_main.h"
 #include "app/loading/loading_mgr.h"
 #include "app/loading/loading_wnds.h"
@@ -12,7 +13,9 @@
 #include "core/time/coroutine_starter.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
+#include "engine/content/bundle.h"
 #include "engine/content/load_gate.h"
+#include "engine/device/input.h"
 #include "engine/scene/scene.h"
 #include "fx/parts/display_variants.h"
 #include "fx/scene/scene_launcher.h"
@@ -192,6 +195,40 @@ TEST_F(LoadingTest, AWindowShowsUntilAllHasCome) {
   EXPECT_TRUE(object->activeSelf());
   EXPECT_THAT(finish(1), ElementsAre("event", "finished Yard", "hidden"));
   EXPECT_FALSE(object->activeSelf());
+}
+
+// The window that the client brings along.
+TEST_F(LoadingTest, ATipIsReadAndTheCardsMove) {
+  const std::string levels = std::exchange(folders.streamingAssets, buildFolder() + "/sample");
+  Bundle::builtIn();
+  Bundle* start =
+      Bundle::open(folders.streamingAssets + "/assetbundles/assets/res/start.assetbundle");
+  folders.streamingAssets = levels;
+  ASSERT_TRUE(start);
+  CLoadingMgr::placeWindow(*start->load<SceneObject>(GameLauncher::LOADINGWND_ASSET_NAME));
+  CLoadingWnd& window = *CLoadingWnd::Inst;
+  auto isShown = [](Component& part) { return part.object().isActive(); };
+  LuaHostManager::m_LuaEnv->run("GameMain.SetLoadingWndTip('Did you know?')", "test");
+  load("Hall", 1, true);
+  step(1);
+  EXPECT_EQ(window.tipsLabel->text(), "Did you know?");
+  EXPECT_TRUE(isShown(*window.tipsLabel) && isShown(*window.tipsIcon));
+  EXPECT_TRUE(window.tipsIcon->sprite());
+
+  Transform& cards = *window.transform().find("Backdrop/Cards");
+  ASSERT_EQ(cards.childCount(), 4);
+  const Vec3 place = cards.child(0)->localPosition();
+  Input::acceleration = {1, 0, 0};
+  step(10);
+  EXPECT_GT(cards.localEuler().z, 2);
+  EXPECT_NE(cards.child(0)->localPosition(), place);
+
+  finish(1);
+  EventManager::Broadcast(EnumEventType::UILoadingQueueFinish);
+  CLoadingWnd::Tip = "";
+  load("Yard", 1, true);
+  EXPECT_FALSE(isShown(*window.tipsLabel) || isShown(*window.tipsIcon));
+  finish(1);
 }
 
 TEST_F(LoadingTest, SpecialLevelsHaveTheirOwnWindows) {
