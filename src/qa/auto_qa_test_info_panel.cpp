@@ -1,5 +1,5 @@
 // The panel: facts about device and player, a form for reports, and gifts.
-#include "core/helpers/utilities.h"
+#include "core/client_version.h"
 #include "core/logger.h"
 #include "core/service_keys.h"
 #include "engine/base/text.h"
@@ -51,7 +51,7 @@ int AutoQATestInfo::fontSize() {
 // --- Opening ---
 
 void AutoQATestInfo::OpenWnd(bool open) {
-  if (open && !Utilities::IsDevelopment()) return;
+  if (open && CClientVersion::VersionInfo() != "Development Build") return;
   if (open && !panel_) {
     panel_ = SceneObject::create("QAPanel", &transform())->add<ImmediatePanel>();
     const int size = fontSize();

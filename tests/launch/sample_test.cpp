@@ -198,6 +198,17 @@ TEST_P(SampleTest, HasSettings) {
   EXPECT_EQ(LuaHostManager::Ask("Kept").number(), 4);
 }
 
+TEST_P(SampleTest, ShowsTestersTheirPanel) {
+  Input::feedKey(Key::F2, true);
+  wait(0.3);
+  const SceneObject* panel = findObject("QAPanel");
+  ASSERT_TRUE(panel);
+  EXPECT_TRUE(panel->isActive());
+  for (int finger = 0; finger < 4; ++finger) Input::feedTouch(finger, TouchPhase::Began, {5, 5});
+  wait(0.3);
+  EXPECT_FALSE(panel->isActive());
+}
+
 INSTANTIATE_TEST_SUITE_P(Screens, SampleTest,
                          testing::Values(std::pair(960, 540),    // a monitor
                                          std::pair(1200, 540),   // a phone

@@ -60,7 +60,8 @@ struct QaTest : PhoneTest {
   }
 
   void openPanel() {
-    run("hotfix(Utilities, 'IsDevelopment', function() return true end)");
+    Device::applicationVersion = "";
+    CClientVersion::g_VersionInfo = "Development Build";
     press(Key::F2);
   }
   void press(Key key) {
@@ -108,6 +109,7 @@ struct QaTest : PhoneTest {
 TEST_F(QaTest, APanelsReportArrivesWithItsPicture) {
   EXPECT_EQ(usualUrl, "http://qa.example:9528/api/bug/new");
   server.answer("POST", "/api/bug/new", "number 7");
+  const std::string version = CClientVersion::VersionInfo();
   openPanel();
   qa->playerid = "12";
   press("@bug");
@@ -125,7 +127,7 @@ TEST_F(QaTest, APanelsReportArrivesWithItsPicture) {
                                    "reporter=tester@south.example",
                                    "message=@bug [tester]\nthe card is gone\n2024-03-01 "
                                    "12:00:00,version:" +
-                                       CClientVersion::VersionInfo() + ",playerid:12\n",
+                                       version + ",playerid:12\n",
                                    "files=image.png(image/png)"));
   const std::string& picture = requests[0].parts.back().bytes;
   EXPECT_EQ(picture, readText(folders.persistentData + "/chirp.png"));

@@ -15,7 +15,6 @@ return function(view)
     return function(_, player, amount) show(name, player, amount or "") end
   end})
 
-  hotfix(Utilities, "IsDevelopment", function() return true end)
   local qa = Kvrn.Test.AutoQATestInfo.Inst
   qa.playerid, qa.playerName = "1001", "Anna"
   local isOpen = true
@@ -53,6 +52,5 @@ return function(view)
   return function()
     isClosed = true
     qa:OpenWnd(false)
-    hotfix(Utilities, "IsDevelopment", nil)
   end
 end
