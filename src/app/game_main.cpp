@@ -188,7 +188,7 @@ void GameMain::SetHighFrameTarget() {
 double GameMain::bdd_readNumber(int32_t tableId, int32_t keyId, int32_t offset) {
   double number = 0;
   D::guarded(
-      [&] { number = CBinDesignDataLoaderV2::Instance().ReadDataNumber(tableId, keyId, offset); });
+      [&] { number = CBinDesignDataLoaderV2::Instance()->ReadDataNumber(tableId, keyId, offset); });
   return number;
 }
 
@@ -196,7 +196,7 @@ std::optional<std::string> GameMain::bdd_readString(int32_t tableId, int32_t key
                                                     int32_t offset) {
   std::optional<std::string> text;
   D::guarded(
-      [&] { text = CBinDesignDataLoaderV2::Instance().ReadDataString(tableId, keyId, offset); });
+      [&] { text = CBinDesignDataLoaderV2::Instance()->ReadDataString(tableId, keyId, offset); });
   return text;
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/helpers/buffer_rent_manager.h"
 #include "core/logger.h"
+#include "core/singleton.h"
 #include "engine/content/plain_assets.h"
 #include "resources/resource_manager.h"
 
@@ -57,9 +58,8 @@ void DesignDataFile::scramble(std::span<char> text, int64_t offset) {
 
 // --- The current form ---
 
-CBinDesignDataLoaderV2& CBinDesignDataLoaderV2::Instance() {
-  static CBinDesignDataLoaderV2 instance;
-  return instance;
+CBinDesignDataLoaderV2* CBinDesignDataLoaderV2::Instance() {
+  return Singleton<CBinDesignDataLoaderV2>::Instance();
 }
 
 std::optional<Bytes> CBinDesignDataLoaderV2::GetDesignDataBytes() {
@@ -155,9 +155,8 @@ std::optional<std::string> CBinDesignDataLoaderV2::ReadDataString(int32_t tableI
 
 // --- The older form ---
 
-CBinDesignDataLoader& CBinDesignDataLoader::GetInstance() {
-  static CBinDesignDataLoader instance;
-  return instance;
+CBinDesignDataLoader* CBinDesignDataLoader::GetInstance() {
+  return Singleton<CBinDesignDataLoader>::Instance();
 }
 
 void CBinDesignDataLoader::Init() {
@@ -233,6 +232,19 @@ std::optional<std::string> CBinDesignDataLoader::ReadDataString(const std::strin
     return {};
   }
   return text(id);
+}
+
+void CBinDesignDataLoaderV2::describe(Class<CBinDesignDataLoaderV2>& c) {
+  using L = CBinDesignDataLoaderV2;
+  c.name("CBinDesignDataLoaderV2").base<Object>();
+  c.property<&L::Instance>();
+  c.methods<&L::Init, &L::ReadDataNumber, &L::ReadDataString, &L::GetDesignDataBytes>();
+}
+
+void CBinDesignDataLoader::describe(Class<CBinDesignDataLoader>& c) {
+  using L = CBinDesignDataLoader;
+  c.name("CBinDesignDataLoader").base<Object>();
+  c.methods<&L::GetInstance, &L::Init, &L::ReadDataNumber, &L::ReadDataString>();
 }
 
 }  // namespace kvrn

@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "engine/base/bytes.h"
+#include "engine/object/description.h"
 
 namespace kvrn {
 
@@ -34,11 +35,12 @@ class DesignDataFile {
 // The file: 20 bytes of which nothing is needed, the number of tables N, for each of them (id,
 // rows, 0), a 0, and for the tables 1 to N their rows as (key, offset). A row is its size and its
 // cells; a cell is a double or the offset of a text, which is its length and its bytes.
-class CBinDesignDataLoaderV2 {
+class CBinDesignDataLoaderV2 final : public Object {
  public:
-  static CBinDesignDataLoaderV2& Instance();
+  static void describe(Class<CBinDesignDataLoaderV2>& c);
+  static CBinDesignDataLoaderV2* Instance();
 
-  // Without it, every table is unknown.
+  // For the scripts of games that ship the file. Without it, every table is unknown.
   void Init();
   // Throws when the tables' numbers aren't 1 to N.
   void load(Bytes file);
@@ -61,9 +63,10 @@ class CBinDesignDataLoaderV2 {
 // An older form of the same file: the number of rows C, for each of them (name, offset), a 0, the
 // offset T of the texts. There, their number M and the M + 1 offsets between which they lie. The
 // name of a row is the text "table@key".
-class CBinDesignDataLoader {
+class CBinDesignDataLoader final : public Object {
  public:
-  static CBinDesignDataLoader& GetInstance();
+  static void describe(Class<CBinDesignDataLoader>& c);
+  static CBinDesignDataLoader* GetInstance();
 
   void Init();
   void load(Bytes file);

@@ -2,10 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "core/script/lua_host_manager.h"
+#include "engine/base/files.h"
+#include "engine/base/folders.h"
+#include "engine/content/packer.h"
 #include "engine/content/plain_assets.h"
 #include "resources/resource_manager.h"
 #include "resources/resource_manager_asset_bundle.h"
 #include "support/captured_log.h"
+#include "support/test_data.h"
 
 namespace kvrn {
 namespace {
@@ -43,7 +48,8 @@ Bytes currentForm() {
 
 struct DesignData : testing::Test {
   CapturedLog log;
-  CBinDesignDataLoaderV2 tables;
+  Ref<CBinDesignDataLoaderV2> made = make<CBinDesignDataLoaderV2>();
+  CBinDesignDataLoaderV2& tables = *made;
 };
 
 TEST_F(DesignData, CellsAreReadByTheirPlace) {
@@ -111,13 +117,35 @@ TEST_F(DesignData, WithoutTheFileNothingIsKnown) {
   log.expect("Unable to find tableId: 1");
 }
 
+// What a game's scripts do when its content has the file.
+TEST(DesignDataOfAGame, IsReadByItsScripts) {
+  CapturedLog log;
+  const std::string folder = folders.streamingAssets = temporaryFolder();
+  replaceFile(folder + "/data2.bytes", currentForm());
+  const std::string name = "assets/res/syncload/data2.bytes";
+  const Json list{
+      {name + ".assetbundle", {{"assets", {{{"name", name}, {"file", folder + "/data2.bytes"}}}}}}};
+  packBundles(list, "", folder + "/assetbundles");
+  ResourceManager::Instance()->Initialize(true);
+  ResourceManagerAssetBundle::Instance().Initialize(
+      *make<BundleManifest>(), std::make_shared<AssetBundleRoute>(*make<AssetBundleRouteData>()));
+  LuaHostManager::CreateLuaEnv();
+  EXPECT_EQ(LuaHostManager::m_LuaEnv->run(R"(
+      CBinDesignDataLoaderV2.Instance:Init()
+      return GameMain.bdd_readNumber(1, 11, 4), GameMain.bdd_readString(1, 10, 0))",
+                                          "test"),
+            (std::vector<Value>{2.5, "K\xC3\xB6nig"}));
+  LuaHostManager::DisposeLuaEnv();
+}
+
 TEST_F(DesignData, TheOlderFormNamesItsRows) {
   Writer writer;
   writer.add({2, 1, 28, 2, 28, 0, 44});
   writer.add({3, 9}).add(2.5);      // at 28: the texts 3 and 9, and a number
   writer.add({3, 64, 72, 76, 80});  // at 44: the places of three texts
   writer.addText("Card@-42").addText("none").addText("Ace!");
-  CBinDesignDataLoader loader;
+  auto made = make<CBinDesignDataLoader>();
+  CBinDesignDataLoader& loader = *made;
   loader.load(writer.file);
   log.expect("Log: ");
   log.take();
