@@ -29,7 +29,7 @@ void show(Component* component, bool visible) {
 }
 
 RoutineHandle start(Routine routine) {
-  return startRoutine(*CoroutineStarter::Instance(), std::move(routine));
+  return startRoutine(*Ref(CoroutineStarter::Instance()), std::move(routine));
 }
 
 }  // namespace

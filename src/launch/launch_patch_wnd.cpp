@@ -283,7 +283,11 @@ Routine CLaunchPatchWnd::SyncPatchProgress() {
 }
 
 void CLaunchPatchWnd::answer(EnumPatchResult result) {
-  auto launch = [this] { LaunchGame(); };
+  auto goOn = [this](const char* key) {
+    ShowMessageBox(
+        text(key), [this] { LaunchGame(); }, quit(), "", TextAnchor::MiddleCenter,
+        "MSG_HOTFIX_PATCH_BUTTON_CONTINUE");
+  };
   switch (result) {
     case EnumPatchResult::Succeeded:
     case EnumPatchResult::FailedDownloadRemoteVersionContinue:
@@ -301,13 +305,13 @@ void CLaunchPatchWnd::answer(EnumPatchResult result) {
       break;
     case EnumPatchResult::FailedDownloadPatchList:
     case EnumPatchResult::FailedParsePatchList:
-      ShowMessageBox(text("LAUNCH_PATCH_GET_VERSION_DATA_FAIL"), launch, quit());
+      goOn("LAUNCH_PATCH_GET_VERSION_DATA_FAIL");
       break;
     case EnumPatchResult::FailedDownloadPatch:
       ShowMessageBoxFailDownloadPatch();
       break;
     case EnumPatchResult::FailedUnknown:
-      ShowMessageBox(text("LAUNCH_PATCH_UNKNOWN_ERROR"), launch, quit());
+      goOn("LAUNCH_PATCH_UNKNOWN_ERROR");
       break;
     case EnumPatchResult::FailedNewPatch:  // these two only come up in a running game
     case EnumPatchResult::FailedNeedTransfer:

@@ -76,7 +76,7 @@ static Routine splash(Ref<UniLoadingWnd> self) {
 static Routine showWithSplash(Ref<UniLoadingWnd> self, std::map<EnumEventType, float> listenModule,
                               float startProgress) {
   self->StartShowLoading(listenModule, startProgress);
-  co_await startRoutine(*CoroutineStarter::Instance(), splash(self));
+  co_await startRoutine(*Ref(CoroutineStarter::Instance()), splash(self));
 }
 
 Routine UniLoadingWnd::StartShowLoading_Splash(const std::map<EnumEventType, float>& listenModule,

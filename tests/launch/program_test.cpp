@@ -17,6 +17,7 @@ struct Case {
   const char* name;
   const char* script;
   int status;
+  bool hasDialog = false;  // which tells the player that the start has failed
 };
 
 void PrintTo(const Case& test, std::ostream* out) { *out << test.name; }
@@ -50,14 +51,18 @@ TEST_P(ProgramTest, TellsHowItWent) {
   EXPECT_EQ(run("kvrn " + folder + "/packed --frames 150 --step 0.1 --picture " + folder + "/a.png",
                 folder),
             GetParam().status);
+  auto picture = decodePicture(readBytes(folder + "/a.png"));
+  ASSERT_TRUE(picture);
+  EXPECT_EQ(picture->width, 1920);
+  // Beside the dialog's text.
+  const uint8_t* paper =
+      &picture->pixels[Picture::bytesPerPixel(picture->format) * (540 * size_t{1920} + 520)];
+  EXPECT_EQ(paper[0] > 240 && paper[1] > 230 && paper[2] > 220, GetParam().hasDialog);
   if (GetParam().status) return;
   EXPECT_NE(readText(folder + "/output").find("LUA: frame 150\n"), std::string::npos);
   const std::vector<std::string> logs = listFiles(folder + "/kvrn/data/Log");
   ASSERT_EQ(logs.size(), 1u);
   EXPECT_NE(readText(logs[0]).find("LUA: frame 150\n"), std::string::npos);
-  auto picture = decodePicture(readBytes(folder + "/a.png"));
-  ASSERT_TRUE(picture);
-  EXPECT_EQ(picture->width, 1920);
 }
 
 const Case cases[] = {
@@ -68,8 +73,8 @@ const Case cases[] = {
           wait:onUpdate(function() print("frame " .. Clock.frame) end)
         end)",
      0},
-    {"NoStartUp", "", 1},
-    {"WrongText", "function", 1},
+    {"NoStartUp", "", 1, true},
+    {"WrongText", "function", 1, true},
     {"FailsLater", R"(
         function StartUp()
           OpenLogin()

@@ -58,7 +58,12 @@ struct WholeWay : testing::Test {
     configuration["ipconfig_url"] = server.address("/servers");
     configuration["engine_patch_version_url"] = server.address("/engine");
     replaceFile(package + "/build_config.json", jsonText(toJson(configuration)));
-    server.serve("/servers", R"({"version": "1", "server_ip_official": "127.0.0.1"})");
+    server.serve("/servers", R"({"version": "1", "server_ip_official": "127.0.0.1",
+                                 "server_group_id": "7"})");
+    server.serve("/list_7", "127.0.0.1:9001");
+    replaceFile(package + "/service_keys.json",
+                jsonText(Json{
+                    {"CLaunchPatchWnd.SERVER_LIST_GROUP_S3_URL_CN", server.address("/list_{0}")}}));
     server.serve("/engine", "157774");
     server.offer(0, installed, installed);
     // Builds for players are quiet without this.
@@ -85,6 +90,10 @@ struct WholeWay : testing::Test {
 
 TEST_F(WholeWay, NewContentIsSeenInTheStartThatFetchesIt) {
   EXPECT_EQ(start(), "installed 1");
+  std::map<std::string, int> asked;
+  for (auto& request : server.take()) ++asked[request.path];
+  EXPECT_EQ(asked["/servers"], 2);  // for the store's review, and for the game's address
+  EXPECT_EQ(asked["/list_7"], 1);
   server.offer(1, installed, newer);
   EXPECT_EQ(start(), "newer 2");
   server.take();

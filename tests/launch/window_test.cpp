@@ -105,6 +105,10 @@ TEST_F(WindowTest, EveryFailureOfAnUpdateHasItsDialog) {
     }(self);
   };
   hotfix<& PatchMgr::TryJump2AppStore> = [](PatchMgr*) { return false; };
+  // The first thing that the game's launch does.
+  hotfix<& PatchMgr::RemoveGameCacheIfNeeded> = [](PatchMgr*) {
+    throw std::runtime_error("the game would begin here");
+  };
   const std::string failed =
       "DOWNLOAD | Failed to access the version data. Please check your "
       "network connection and retry. | Retry | Cancel";
@@ -118,6 +122,9 @@ TEST_F(WindowTest, EveryFailureOfAnUpdateHasItsDialog) {
                 "DOWNLOAD | New version available. Please download the latest version. | Download "
                 "| Exit",
                 "goes to the store"},
+           Case{EnumPatchResult::FailedDownloadPatchList,
+                "DOWNLOAD | Failed to get version data. Retry? | Continue | Exit",
+                "begins the game"},
        }) {
     result = test.result;
     starts = 0;
@@ -127,6 +134,8 @@ TEST_F(WindowTest, EveryFailureOfAnUpdateHasItsDialog) {
     tap("Ok");
     if (std::string(test.ok) == "starts again")
       EXPECT_EQ(starts, 2);
+    else if (std::string(test.ok) == "begins the game")
+      log.expect("the game would begin here");
     else
       EXPECT_THAT(dialog(), HasSubstr("版本更新"));
     window->CloseMessageBox();

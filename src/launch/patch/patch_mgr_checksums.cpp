@@ -160,7 +160,7 @@ Routine PatchMgr::LoadChecksumAssetFromURL(
 
 Ref<Bundle> PatchMgr::AssetBundleFromWWW(WebRequest* request) {
   if (auto& fix = hotfix<&PatchMgr::AssetBundleFromWWW>) return fix(this, request);
-  return Bundle::open(request->bytes());
+  return request ? Bundle::open(request->bytes()) : nullptr;
 }
 
 // --- The four lists ---

@@ -274,13 +274,13 @@ Routine PatchMgr::ConfirmEngineDownLoad() {
 void PatchMgr::UnZipPatch(const Bytes& archive) {
   if (auto& fix = hotfix<&PatchMgr::UnZipPatch>) return fix(this, archive);
   static Thread worker;
-  worker = Thread([this, archive] {
+  worker = Thread([self = Ref<PatchMgr>(this), archive] {
     try {
-      makeFolder(RUNTIME_PATCH_DIR);
-      unpack(*this, archive);
-      setEngineUnZipProcess(1);
+      makeFolder(self->RUNTIME_PATCH_DIR);
+      unpack(*self, archive);
+      self->setEngineUnZipProcess(1);
     } catch (const std::exception& error) {
-      setEnginePatchErrorMsg(*error.what() ? error.what() : "unknown");
+      self->setEnginePatchErrorMsg(*error.what() ? error.what() : "unknown");
     }
   });
 }
@@ -350,7 +350,6 @@ void PatchMgr::describeEngine(Class<PatchMgr>& c) {
   using P = PatchMgr;
   c.fields<&P::EngineStatus, &P::EngineResult, &P::m_EnginPatchVersion, &P::m_EngineTotalSize,
            &P::m_CurEngineDownloadSize, &P::m_EngineDownloadRequest>();
-  c.property<[](P& patches) { return patches.RUNTIME_PATCH_DIR; }>("RUNTIME_PATCH_DIR");
   c.methods<&P::StartProccessEnginePatch, &P::DownloadRemoteEngineVersionCoroutine,
             &P::DownloadEnginePatch, &P::ConfirmEngineDownLoad, &P::CheckEngineEnd,
             &P::CleanEnginePatch, &P::UnZipPatch, &P::GetCurrentTimestamp>();

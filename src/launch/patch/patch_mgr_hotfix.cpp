@@ -3,6 +3,7 @@
 #include "core/logger.h"
 #include "core/time/coroutine_starter.h"
 #include "engine/base/text.h"
+#include "engine/canvas/label.h"
 #include "engine/frame/routine.h"
 #include "engine/web/web_request.h"
 #include "launch/launch_patch_wnd.h"
@@ -16,12 +17,21 @@ namespace kvrn {
 
 namespace {
 
+constexpr float kTimeToRead = 5;  // seconds
+
 // On the launch window, or, once that is gone, on the loading window.
 void showText(const std::string& text) {
   if (CLaunchPatchWnd::Inst)
     CLaunchPatchWnd::Inst->SetPatchMessage(text);
   else
     EventManager::Broadcast(EnumEventType::OnLoadingTextChange, text);
+}
+
+// Unless the scripts show something else there by then.
+Routine hideLater(Ref<UniLoadingWnd> window, std::string text) {
+  co_await seconds(kTimeToRead);
+  const Ref<Label> label = window ? window->tipsLabel : nullptr;
+  if (label && label->text() == text && window->m_StartProgress == 1) window->HideView();
 }
 
 }  // namespace
@@ -43,9 +53,18 @@ void PatchMgr::UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersio
                           {"local_patch_version", m_LocalPatchVersion},
                           {"need_download", need}});
   if (!need) return finalAction(true);
-  CoroutineStarter& runner = *CoroutineStarter::Instance();
-  startRoutine(runner, UpdateHotfixInternal(confirmAction, finalAction));
-  startRoutine(runner, SyncHotfixProgress());
+  // The scripts hear of the end when nothing more is shown, so that they may hide the window.
+  auto tell = [](Ref<PatchMgr> self, OnConfirm confirmAction, OnFinal finalAction) -> Routine {
+    CoroutineStarter& runner = *Ref(CoroutineStarter::Instance());
+    auto succeeded = std::make_shared<std::optional<bool>>();
+    const RoutineHandle update = startRoutine(
+        runner,
+        self->UpdateHotfixInternal(confirmAction, [=](bool result) { *succeeded = result; }));
+    co_await startRoutine(runner, self->SyncHotfixProgress());
+    co_await update;
+    if (*succeeded) finalAction(**succeeded);
+  };
+  startRoutine(*Ref(CoroutineStarter::Instance()), tell(this, confirmAction, finalAction));
 }
 
 static Routine updateHotfix(Ref<PatchMgr> self, PatchMgr::OnConfirm confirmAction,
@@ -115,9 +134,15 @@ static Routine syncHotfixProgress(Ref<PatchMgr> self) {
         needed > 0 ? static_cast<float>(downloaded) / static_cast<float>(needed) : 1);
     showText(CLaunchPatchWnd::downloadText(language, downloaded, needed));
   }
-  if (self->Result != EnumPatchResult::Succeeded) co_return;
+  const Ref<UniLoadingWnd> window = UniLoadingWnd::Inst;
+  if (self->Result != EnumPatchResult::Succeeded) {
+    if (isShown && window) window->HideView();
+    co_return;
+  }
   CLoadingProcessMgr::StartLoading(1);
-  showText(self->GetLanguage_String(language, "LAUNCH_PATCH_REBOOT_DEVICE"));
+  const std::string text = self->GetLanguage_String(language, "LAUNCH_PATCH_REBOOT_DEVICE");
+  showText(text);
+  if (window) startRoutine(*window, hideLater(window, text));
 }
 
 Routine PatchMgr::SyncHotfixProgress() {

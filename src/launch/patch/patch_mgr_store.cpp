@@ -61,7 +61,7 @@ Routine PatchMgr::DownloadJump2AppstoreInfoIfNeeded() {
 
 void PatchMgr::DownloadJump2AppstoreInfoCN(const Callback<void(bool)>& action) {
   if (auto& fix = hotfix<&PatchMgr::DownloadJump2AppstoreInfoCN>) return fix(this, action);
-  startRoutine(*CoroutineStarter::Instance(), DownloadJump2AppstoreInfoCNInternal(action));
+  startRoutine(*Ref(CoroutineStarter::Instance()), DownloadJump2AppstoreInfoCNInternal(action));
 }
 
 static Routine downloadStoreTableThen(Ref<PatchMgr> self, Callback<void(bool)> action) {

@@ -109,6 +109,14 @@ TEST_F(EngineTest, AsksTwiceBeforeItTakesRoomOrMoney) {
   EXPECT_EQ(patches().EngineResult, Result::SuccUnzipEngine);
 }
 
+// One that a script has made for itself.
+TEST_F(EngineTest, IsUnpackedWhenTheManagerHasGone) {
+  make<PatchMgr>()->UnZipPatch(ByteView(archive).copy());
+  clock.step(0);
+  EXPECT_TRUE(clock.stepUntil([] { return !EngineLoader::codeFolder.empty(); }));
+  clock.step(0, 3);
+}
+
 TEST_F(EngineTest, CountsTheTimeFrom1970InSummerToo) {
   time_zone::set("Europe/Berlin");
   for (uint32_t noon : {1'704'110'400, 1'719'835'200}) {  // in January and in July

@@ -1,6 +1,10 @@
 // The update of a running game.
 #include "core/event_manager.h"
+#include "engine/canvas/label.h"
+#include "engine/content/bundle.h"
 #include "engine/device/java_stand_in.h"
+#include "engine/scene/scene.h"
+#include "launch/uni_loading_wnd.h"
 #include "patch_fixture.h"
 
 namespace kvrn {
@@ -65,6 +69,58 @@ TEST_F(HotfixTest, TellsOfAFailureAndKeepsTheVersion) {
   EXPECT_EQ(asked, 0);  // on Wi-Fi nobody is asked
   EXPECT_EQ(manager.GameVersion(), "10000p0");
   log.expect("quit for failed download patch files!");
+  log.take();
+}
+
+// The strip of the client's own launch scene, over a game that has begun.
+TEST_F(HotfixTest, LeavesNothingOnTheScreen) {
+  const std::string own = std::exchange(folders.streamingAssets, buildFolder() + "/sample");
+  Bundle::builtIn();
+  folders.streamingAssets = own;
+  Scene::load("Launch", true);
+  ASSERT_TRUE(clock.stepUntil([] { return findObject("Launch") != nullptr; }));
+  destroyNow(findObject("Launch"));
+  clock.step(0.1);
+  UniLoadingWnd& window = *UniLoadingWnd::Inst;
+  window.HideView();
+
+  struct Case {
+    const char* what;
+    bool fails, scriptHides, scriptShows;
+    bool isShownAtOnce, isShownLater;
+  };
+  int32_t patch = 0;
+  for (auto& test : {Case{"failure", true, false, false, false, false},
+                     Case{"success", false, false, false, true, false},
+                     Case{"scripts hide it", false, true, false, false, false},
+                     Case{"scripts use it", false, false, true, true, true}}) {
+    SCOPED_TRACE(test.what);
+    server.offer(++patch, installed, contentOf({{"hall", test.what}}));
+    if (test.fails) {
+      server.serve(server.patchFolder(patch) + "patch-10000p" + std::to_string(patch) + ".package0",
+                   "", 404);
+    }
+    bool wasShown = false;
+    succeeded.reset();
+    manager.UpdateHotfix(10000, patch, {}, [&](bool result) {
+      succeeded = result;
+      if (test.scriptHides) window.HideView();
+      if (test.scriptShows) window.StartShowLoading({{EnumEventType::OnLoadingSceneProces, 1}}, 0);
+    });
+    ASSERT_TRUE(clock.stepUntil([&] {
+      clock.step(0.1);
+      wasShown |= window.object().isActive();
+      return succeeded.has_value();
+    }));
+    EXPECT_EQ(*succeeded, !test.fails);
+    EXPECT_TRUE(wasShown);
+    clock.step(0.1, 3);
+    EXPECT_EQ(window.object().isActive(), test.isShownAtOnce);
+    EXPECT_EQ(window.object().isActive() && window.tipsLabel->text() == "restart",
+              test.isShownAtOnce);
+    clock.step(0.1, 60);
+    EXPECT_EQ(window.object().isActive(), test.isShownLater);
+  }
   log.take();
 }
 

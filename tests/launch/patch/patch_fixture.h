@@ -54,9 +54,13 @@ class ContentServer : public ScriptedServer {
   PackageMetaInfo limits{1, 2, 1 << 20, 3, 1 << 20};
 
   std::map<std::string, std::string> configuration() const {
-    return {{"version_url", address("/version")}, {"backup_version_url", address("/version2")},
-            {"game_url", address("/game/")},      {"backup_game_url", address("/backup/")},
-            {"patch_url", address("/patch/")},    {"backup_patch_url", address("/backup/")}};
+    return {{"version_url", address("/version")},
+            {"backup_version_url", address("/version2")},
+            {"game_url", address("/game/")},
+            {"backup_game_url", address("/backup/")},
+            {"patch_url", address("/patch/")},
+            {"backup_patch_url", address("/backup/")},
+            {"android_reinstall_url", address("/store")}};
   }
 
   // The content of build 10000, and a patch of it that makes it `content`.

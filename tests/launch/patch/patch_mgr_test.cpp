@@ -159,6 +159,7 @@ TEST_F(Updates, LeaveWholeContentWhereverTheyAreKilled) {
 TEST_F(Updates, FailAndLeaveTheOldContent) {
   server.offer(1, installed(), first());
   ASSERT_EQ(start()->Result, Result::Succeeded);
+  server.serve("/store", "its pages");
   const std::string folder = server.patchFolder(2);
   auto spoilPackage = [&](auto change) {
     for (auto& [address, bytes] : server.packages) {
@@ -217,6 +218,8 @@ TEST_F(Updates, FailAndLeaveTheOldContent) {
     EXPECT_EQ(manager->Result, result) << what;
     log.take();
     if (result == Result::FailedDownloadPatchList) expectWhole(manager, what);
+    const bool goesToTheStore = result == Result::FailedNeedReinstall;
+    EXPECT_EQ(manager->m_JumpToAppstoreInfo, goesToTheStore ? "its pages" : "") << what;
     server.serve("/version", "", 404);
     manager = start();
     expectWhole(manager, std::string(what) + ", next start");
