@@ -1,5 +1,6 @@
 #include "cards/new_card_resource_manager.h"
 
+#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/time/coroutine_starter.h"
 #include "engine/scene/scene_object.h"
@@ -340,6 +341,7 @@ void NewCardResourceManager::describe(Class<NewCardResourceManager>& c) {
             &M::LoadTextureInternal, &M::TriggerCallback, &M::GetTexturePath, &M::TryParseCategory,
             &M::TryParseNewTextureName, &M::IsDefaultCategory, &M::AddToCallBack,
             &M::LoadExtraResourceInternal>();
+  describeState<&NewCardResourceManager::_instance>(c);
 }
 
 }  // namespace kvrn

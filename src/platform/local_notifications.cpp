@@ -2,6 +2,7 @@
 
 #include "core/global_switch_manager.h"
 #include "core/helpers/utilities.h"
+#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/script/lua_notify_handler.h"
 #include "engine/base/date_time.h"
@@ -228,6 +229,7 @@ void Notification_Android::describe(Class<Notification_Android>& c) {
   c.field<&N::kNotificationIndexKey>();
   c.methods<&N::Init, &N::CleanNotification, &N::CancelNotification, &N::NotificationMessage,
             &N::OnApplicationFocus, &N::EnableLog>();
+  describeState<&Notification_Android::notificationIndex>(c);
 }
 
 void LocalNotificationMgr::describe(Class<LocalNotificationMgr>& c) {
@@ -236,6 +238,7 @@ void LocalNotificationMgr::describe(Class<LocalNotificationMgr>& c) {
   c.property<&M::Inst>();
   c.methods<&M::Init, &M::CleanNotification, &M::CancelNotification, &M::NotificationMessage,
             &M::EnableLog, &M::ReleaseIcon>();
+  describeState<&LocalNotificationMgr::_inst>(c);
 }
 
 }  // namespace kvrn

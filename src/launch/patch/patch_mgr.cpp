@@ -2,6 +2,7 @@
 
 #include "app/app_client.h"
 #include "core/helpers/utilities.h"
+#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/service_keys.h"
 #include "core/singleton.h"
@@ -449,7 +450,6 @@ void PatchMgr::describe(Class<PatchMgr>& c) {
   c.fields<&PatchMgr::Status, &PatchMgr::Result, &PatchMgr::m_Error, &PatchMgr::m_DownloadConfirmed,
            &PatchMgr::IsUpdateSucceeded, &PatchMgr::StartGameTime, &PatchMgr::StartActivateTime,
            &PatchMgr::m_StartUpdateTime, &PatchMgr::m_EndUpdateTime>();
-  c.property<[](PatchMgr& patches) { return patches.LOCAL_PATCH_DIR; }>("LOCAL_PATCH_DIR");
   c.fields<&PatchMgr::ENGINE_VERSION_KEY, &PatchMgr::GAME_VERSION_KEY,
            &PatchMgr::PATCH_VERSION_KEY>();
   c.methods<&PatchMgr::StartUp, &PatchMgr::StartUpPreProcessPatch, &PatchMgr::CheckMinEngineVersion,
@@ -473,6 +473,15 @@ void PatchMgr::describe(Class<PatchMgr>& c) {
   describeEngine(c);
   describeStore(c);
   describeHotfix(c);
+  describeState<&PatchMgr::Pack_Head_Size, &PatchMgr::VERSION_FILENAME,
+                &PatchMgr::CHECKSUM_FILENAME, &PatchMgr::CHECKSUM_BUNDLE_NAME,
+                &PatchMgr::CODE_BUNDLE_PATH, &PatchMgr::LOCAL_PATCH_DIR,
+                &PatchMgr::REMOTE_VERSION_URL, &PatchMgr::BACKUP_REMOTE_VERSION_URL,
+                &PatchMgr::REMOTE_GAME_BASE_URL, &PatchMgr::BACKUP_REMOTE_GAME_BASE_URL,
+                &PatchMgr::REMOTE_PATCH_BASE_URL, &PatchMgr::BACKUP_REMOTE_PATCH_BASE_URL,
+                &PatchMgr::_manifestBundle, &PatchMgr::_routeAssetBundle,
+                &PatchMgr::BuildConfigPath, &PatchMgr::m_LanguageDictionary,
+                &PatchMgr::_versionFailSkipFlagPrinted, &PatchMgr::RUNTIME_PATCH_DIR>(c);
 }
 
 }  // namespace kvrn

@@ -1,5 +1,6 @@
 #include "media/timeline/hub_clips.h"
 
+#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/script/lua_notify_handler.h"
 #include "core/time/coroutine_starter.h"
@@ -280,6 +281,7 @@ void SoundPlayBehaviour::describe(Class<SoundPlayBehaviour>& c) {
   c.name("Zolo.SoundPlayBehaviour").base<TimelineBehaviour>();
   c.constructor<>();
   c.field<&SoundPlayBehaviour::soundPath>();
+  describeState<&SoundPlayBehaviour::_soundEvent>(c);
 }
 
 }  // namespace zolo
@@ -323,6 +325,7 @@ void Particle3DPlayBehaviour::describe(Class<Particle3DPlayBehaviour>& c) {
   c.constructor<>();
   c.fields<&B::m_path, &B::m_Position, &B::m_Rotation, &B::m_Scale>();
   c.methods<&B::SpawnParticle, &B::DestroyParticle>();
+  describeState<&Particle3DPlayBehaviour::m_Fx>(c);
 }
 
 void ParticleUIPlayClip::describe(Class<ParticleUIPlayClip>& c) {
@@ -336,6 +339,8 @@ void ParticleUIPlayBehaviour::describe(Class<ParticleUIPlayBehaviour>& c) {
   c.constructor<>();
   c.fields<&B::m_Path, &B::m_Scale>();
   c.methods<&B::SpawnParticle, &B::DestroyParticle>();
+  describeState<&ParticleUIPlayBehaviour::m_UIFx,
+                &ParticleUIPlayBehaviour::_isOnBehaviourPlayCalled>(c);
 }
 
 void SoundPlayClip::describe(Class<SoundPlayClip>& c) {

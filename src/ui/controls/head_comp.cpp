@@ -1,6 +1,7 @@
 #include "ui/controls/head_comp.h"
 
 #include "core/global_switch_manager.h"
+#include "core/hotfix_state.h"
 #include "core/script/lua_notify_handler.h"
 #include "engine/base/hash.h"
 #include "engine/canvas/canvas.h"
@@ -385,6 +386,8 @@ void HeadComp::describe(Class<HeadComp>& c) {
             &H::LoadWithCallback, &H::OneLoadSucc, &H::CompSetActive, &H::SetOrnamentRootActive,
             &H::GetImageHead, &H::ResetResources, &H::CleanUpResources, &H::ClearFxHandler,
             &H::CleanHeadMedal, &H::DestroySelf, &H::IsMarkDestroy>();
+  describeState<&HeadComp::view, &HeadComp::loadState, &HeadComp::headLoadCallback,
+                &HeadComp::isMarkDestroy>(c);
 }
 
 }  // namespace kvrn

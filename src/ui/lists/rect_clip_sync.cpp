@@ -1,5 +1,6 @@
 #include "ui/lists/rect_clip_sync.h"
 
+#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "engine/animation/world_skeleton.h"
 #include "engine/canvas/canvas.h"
@@ -307,11 +308,15 @@ void RectClipSync::describe(Class<RectClipSync>& c) {
             &RectClipSync::SpawnMaterial, &RectClipSync::SpawnByCache, &RectClipSync::SpawnDirect,
             &RectClipSync::DespawnMaterial, &RectClipSync::DespawnMaterialInCache,
             &RectClipSync::DespawnMaterialDirect>();
+  describeState<&RectClipSync::_clipRect, &RectClipSync::_materialSet, &RectClipSync::alphaTweener>(
+      c);
 }
 
 void RectClipTracker::describe(Class<RectClipTracker>& c) {
   c.name("RectClipTracker").base<Component>();
   c.methods<&RectClipTracker::SetClipSync, &RectClipTracker::CleanupMaterials>();
+  describeState<&RectClipTracker::_clipSync, &RectClipTracker::_clipType, &RectClipTracker::_awaken,
+                &RectClipTracker::_materials>(c);
 }
 
 }  // namespace kvrn

@@ -1,6 +1,7 @@
 #include "ui/manager/ui_manager.h"
 
 #include "app/app_client.h"
+#include "core/hotfix_state.h"
 #include "core/local_data.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
@@ -316,6 +317,8 @@ void UIManager::describe(Class<UIManager>& c) {
   describeCustomViews(c);
   describeTargets(c);
   describeEffects(c);
+  describeState<&UIManager::isDoneFixOverlap, &UIManager::mDebugInfoStr,
+                &UIManager::_InInUIClickedRecording>(c);
 }
 
 }  // namespace kvrn

@@ -1,5 +1,6 @@
 #include "ui/motion/animator_deform.h"
 
+#include "core/hotfix_state.h"
 #include "engine/animation/state_machine.h"
 #include "engine/scene/scene_object.h"
 #include "ui/manager/ui_manager.h"
@@ -56,6 +57,7 @@ void QGUIAnimatorDeform::describe(Class<QGUIAnimatorDeform>& c) {
            &QGUIAnimatorDeform::_NewEndRecTransform>();
   c.methods<&QGUIAnimatorDeform::StartPlay, &QGUIAnimatorDeform::StartPlayTriggerName,
             &QGUIAnimatorDeform::SetupMatrixAndSpeed>();
+  describeState<&QGUIAnimatorDeform::_isPlaying>(c);
 }
 
 }  // namespace kvrn

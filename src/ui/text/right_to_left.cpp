@@ -1,6 +1,7 @@
 #include "ui/text/right_to_left.h"
 
 #include "core/helpers/utilities.h"
+#include "core/hotfix_state.h"
 #include "core/local_data.h"
 #include "core/logger.h"
 #include "engine/base/numbers.h"
@@ -251,6 +252,8 @@ void LocalizeLayoutText::describe(Class<LocalizeLayoutText>& c) {
   c.methods<&L::SetAutoRTLFix, &L::SetForceFix, &L::SetLineSpacing, &L::SetAlignment,
             &L::SetEnableAnchorFix, &L::ApplayLanguageSetting, &L::HasArabicCharacters,
             &L::GetArabicEntry>();
+  describeState<&LocalizeLayoutText::mLastStr, &LocalizeLayoutText::mForceRTLFix,
+                &LocalizeLayoutText::mEnableAnchorFix, &LocalizeLayoutText::mLineSpacing>(c);
 }
 
 void QGUIRichTextParser::describe(Class<QGUIRichTextParser>& c) {
