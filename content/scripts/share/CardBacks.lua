@@ -25,8 +25,11 @@ return function(view)
   end, {}, {})
 
   -- Below the backs that are there, one row offers the others and shows how far they have come.
-  local fetched, note
-  local function fill() list:Fill(Backs.count() + (Backs.areAllThere() and 0 or 1)) end
+  local count, fetched, note
+  local function fill()
+    count = Backs.count()
+    list:Fill(math.min(count + 1, #Backs.names))
+  end
   local function fetch()
     if fetched then return end
     local function show(done, text)
@@ -40,7 +43,7 @@ return function(view)
 
   function list.notifyCallback.UpdateListItem(row)
     local back = row:GetItemIndex()
-    local isThere = back < Backs.count()
+    local isThere = back < count
     local name, picture = UI.Motor_GetQGUIText(row.Root, "Name"), UI.Motor_GetQGUIRawImage(row.Root, "Back")
     local bar = UI.Motor_FindQGUIGameObject(row.Root, "Chosen")
     name.text = isThere and Backs.names[back + 1] or note or "More backs"
