@@ -1,8 +1,8 @@
 #include "engine/script/script_env.h"
 
 #include "engine/base/text.h"
-#include "engine/base/used_memory.h"
 #include "engine/frame/clock.h"
+#include "engine/object/held_memory.h"
 #include "engine/script/conversion.h"
 
 namespace engine {
@@ -163,12 +163,12 @@ void ScriptEnv::tick() {
   // longer they take, the longer it is.
   constexpr float kPause = 10, kLongestPause = 10;  // in rounds, in seconds
   // Until the next one, dropped pictures keep their memory, of which the collector knows nothing.
-  // When the program grows, the pause ends, and the steps get longer.
+  // When there are many more, the pause ends, and the steps get longer.
   constexpr int64_t kGrowth = 64 << 20, kGrowthForStep = 4 << 20;
   constexpr int64_t kSteps = 4, kMostSteps = 64;
-  const int64_t used = usedMemory();
-  restingMemory_ = std::min(restingMemory_, used);
-  const int64_t grown = used - restingMemory_;
+  const int64_t held = HeldMemory::all();
+  restingMemory_ = std::min(restingMemory_, held);
+  const int64_t grown = held - restingMemory_;
   const float now = clock().unscaledTime();
   if (now < pausesUntil_ && grown < kGrowth) return;
   if (!roundBegan_) {
@@ -178,7 +178,7 @@ void ScriptEnv::tick() {
   int64_t steps = std::min(kSteps + grown / kGrowthForStep, kMostSteps);
   for (; steps > 0 && !use.interpreter.isCollected; --steps) lua_gc(use.L, LUA_GCSTEP, 0);
   if (!use.interpreter.isCollected) return;
-  restingMemory_ = used;
+  restingMemory_ = held;
   pausesUntil_ = now + std::min(kPause * (now - *roundBegan_), kLongestPause);
   roundBegan_.reset();
 }

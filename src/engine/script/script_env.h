@@ -61,7 +61,7 @@ class ScriptEnv : public Object {
   // Of collecting in whole rounds: when the present one began, or the next one may begin.
   std::optional<float> roundBegan_;
   float pausesUntil_ = 0;
-  int64_t restingMemory_ = INT64_MAX;  // the least that the program has taken since the last round
+  int64_t restingMemory_ = INT64_MAX;  // the least that objects have held since the last round
 };
 
 }  // namespace engine

@@ -1,11 +1,12 @@
 #include "platform/stand_in/java_answers.h"
 
 #include <sys/statvfs.h>
+#include <unistd.h>
 
+#include <fstream>
 #include <thread>
 
 #include "engine/base/folders.h"
-#include "engine/base/used_memory.h"
 #include "engine/device/device.h"
 #include "engine/device/java_stand_in.h"
 #include "engine/scene/scene_object.h"
@@ -134,8 +135,11 @@ int32_t usedProcessors() {
 }
 
 void answerDebugCalls(JavaStandIn& java) {
-  java.answer(debugTools, "GetUsedMemory",
-              [](Arguments) { return std::to_string(usedMemory() >> 20) + " MB"; });
+  java.answer(debugTools, "GetUsedMemory", [](Arguments) {
+    int64_t all = 0, resident = 0;  // in pages
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return std::to_string(resident * sysconf(_SC_PAGESIZE) >> 20) + " MB";
+  });
   java.answer(debugTools, "GetUsedCPU", [](Arguments) { return usedProcessors(); });
 }
 

@@ -5,8 +5,8 @@
 
 #include "engine/base/files.h"
 #include "engine/base/numbers.h"
-#include "engine/base/used_memory.h"
 #include "engine/frame/frame.h"
+#include "engine/object/held_memory.h"
 #include "engine/script/interpreter.h"
 #include "script_fixture.h"
 #include "support/test_data.h"
@@ -299,15 +299,14 @@ TEST_F(ScriptEnvTest, CollectsInRoundsWithPauses) {
 TEST_F(ScriptEnvTest, DroppedPicturesGoBeforeTheyFillTheMemory) {
   run("data = {} for i = 1, 100000 do data[i] = {i} end");
   env->collect();
-  const int64_t before = usedMemory();
   int64_t most = 0;
   for (int i = 0; i < 600; ++i) {
     run("Texture2D(1024, 1024)");
     FrameLoop::step(0.02);
     env->tick();
-    most = std::max(most, usedMemory() - before);
+    most = std::max(most, HeldMemory::all());
   }
-  EXPECT_LT(most >> 20, 800);
+  EXPECT_LT(most >> 20, 250);
 }
 
 TEST_F(ScriptEnvTest, CloseAskedForByAScript) {

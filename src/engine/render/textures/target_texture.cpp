@@ -10,6 +10,7 @@ TargetTexture::TargetTexture(int width, int height, int depthBits, PixelFormat f
                              const std::string& name)
     : depthBits_(depthBits), format_(format) {
   setSize(width, height);
+  pixels_.set(int64_t{4} * width_ * height_);
   wrap = TextureWrap::Clamp;
   setName(name);
 }

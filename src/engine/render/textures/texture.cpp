@@ -34,6 +34,7 @@ void Texture2D::setPicture(Picture picture) {
   picture_ = std::move(picture);
   width_ = picture_.width;
   height_ = picture_.height;
+  pixels_.set(static_cast<int64_t>(picture_.pixels.size()));
   apply();
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/base/color.h"
 #include "engine/object/asset.h"
+#include "engine/object/held_memory.h"
 #include "engine/render/textures/picture.h"
 
 namespace engine {
@@ -35,6 +36,7 @@ class Texture : public Asset {
   void setSize(int width, int height);
 
   int width_ = 1, height_ = 1;
+  HeldMemory pixels_;
   std::unique_ptr<GpuTexture> gpu_;
 };
 
