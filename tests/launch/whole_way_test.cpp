@@ -103,6 +103,24 @@ TEST_F(WholeWay, NewContentIsSeenInTheStartThatFetchesIt) {
   }
 }
 
+// A cleaning program has been there.
+TEST_F(WholeWay, AStartMendsWhatIsLost) {
+  const std::string data = home + "/kvrn/data/";
+  const std::string scripts = "assets/res/syncload/kvrnlua.assetbundle";
+  server.offer(1, installed, newer);
+  EXPECT_EQ(start(), "newer 2");
+  deleteFile(data + "patch/" + scripts);
+  EXPECT_EQ(start(), "newer 2");
+
+  // Without a server, scripts and pictures are both the installed ones.
+  server.serve("/version", "", 404);
+  deleteFile(data + "patch/assetbundles");
+  deleteFile(data + "GameData/SyncLoad/" + scripts);
+  EXPECT_EQ(start(), "installed 1");
+  server.offerVersion(1);
+  EXPECT_EQ(start(), "newer 2");
+}
+
 // What a broken update leaves is one content or the other, never a mixture.
 struct BrokenUpdate : WholeWay, testing::WithParamInterface<const char*> {};
 

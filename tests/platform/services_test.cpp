@@ -155,6 +155,8 @@ TEST_F(Services, OrdersAreSigned) {
   EXPECT_FALSE(OrderApply::apply("u", "g", "6")->success);
   server.answerOnly("POST", path, {200, "{}", {}, false});
   EXPECT_THROW(OrderApply::apply("u", "g", "6"), std::exception);
+  setKeys({{"OrderApply.BaseUrl", "http://shop.example"}});
+  EXPECT_EQ(OrderApply::apply("u", "g", "6")->error_msg, "only https is allowed");
 }
 
 TEST_F(Services, RecordsOfTheSdkGoThereAndBack) {

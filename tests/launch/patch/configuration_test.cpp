@@ -1,5 +1,6 @@
 #include "app/app_client.h"
 #include "core/local_data.h"
+#include "core/script/lua_host_manager.h"
 #include "core/script/lua_library.h"
 #include "engine/base/settings.h"
 #include "launch/launch_fixture.h"
@@ -98,6 +99,20 @@ TEST_F(ConfigurationTest, ThePlayersRecordIsReadOrNew) {
     EXPECT_EQ(patches().GetLocalData()->m_Language, language);
   }
   EXPECT_EQ(calls, 3);
+}
+
+TEST(HotFixes, ReachWhatTheManagerKeeps) {
+  CapturedLog log;
+  LuaHostManager::CreateLuaEnv();
+  const std::vector<Value> seen = LuaHostManager::m_LuaEnv->run(R"(
+      local patches = Kvrn.Engine.PatchMgr.Inst
+      patches._versionFailSkipFlagPrinted = true
+      local isWritten = pcall(function() patches.VERSION_FILENAME = "other" end)
+      return patches.REMOTE_VERSION_URL, patches.VERSION_FILENAME, isWritten,
+          patches._versionFailSkipFlagPrinted)",
+                                                                "test");
+  EXPECT_EQ(seen, (std::vector<Value>{"", "version.txt", false, true}));
+  LuaHostManager::DisposeLuaEnv();
 }
 
 }  // namespace

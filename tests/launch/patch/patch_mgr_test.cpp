@@ -372,6 +372,21 @@ TEST_F(Updates, TryToWriteFourTimes) {
   log.take();
 }
 
+// Nobody on the way may change them.
+TEST_F(Updates, ComeOverHttpsAlone) {
+  hotfix<& Utilities::IsEvtq> = [] { return false; };  // reports then stand in the log
+  auto manager = make<PatchMgr>();
+  const std::string plain = "http://content.example/a", why = "only https is allowed";
+  std::string error;
+  run(manager, manager->LoadChecksumAssetFromURL(
+                   plain, {}, [&](const std::string& reason) { error = reason; }));
+  EXPECT_EQ(error, why);
+  run(manager, manager->DownloadFile(plain, plain, 1));
+  EXPECT_TRUE(manager->m_Error);
+  for (int i = 0; i < 4; ++i) log.expect(why);
+  log.take();
+}
+
 TEST_F(Updates, OfNothingStillCount) {
   server.offer(1, installed(), installed());
   auto manager = start();
