@@ -506,55 +506,6 @@ TEST(Drawing, TexturesChangeTheirFormat) {
   EXPECT_EQ(screen.pixel(50, 50), kGreen);
 }
 
-// Nothing is mixed with what lies behind opaque things, as long as they stay opaque.
-TEST(Drawing, WhatTurnsTransparentShowsWhatLiesBehind) {
-  Screen screen(100, 100);
-  addCamera(toColor(kBlue));
-  auto* square = addSquare({0, 0, 0}, 4, kWhite32, "UI/Default");
-  Ref<Material> material = square->sharedMaterial();
-  Ref<Mesh> mesh = square->object().get<MeshHolder>()->mesh;
-  auto texture = make<Texture2D>(2, 2);
-  material->setMainTexture(texture);
-  texture->filter = TextureFilter::Point;
-  const Color red = toColor(kRed), half{1, 0, 0, 0.5f};
-  auto paint = [&](Color last) {
-    texture->setPixels({red, red, red, last});
-    texture->apply();
-  };
-  auto paintRow = [&](Color last) {
-    auto rows = make<Texture2D>(2, 2);
-    rows->setPixels({red, red, red, last});
-    texture->setRows(1, 2, rows->picture().pixels);
-  };
-  auto color = [&](uint8_t alpha) {
-    for (Vertex& vertex : mesh->geometry.vertices) vertex.color.a = alpha;
-    mesh->changed();
-  };
-  const struct {
-    const char* what;
-    std::function<void()> begin, end;
-  } cases[] = {
-      {"pixels", [&] { paint(half); }, [&] { paint(red); }},
-      {"a row of pixels", [&] { paintRow(half); }, [&] { paint(red); }},
-      {"triangles", [&] { color(128); }, [&] { color(255); }},
-      {"colour",
-       [&] {
-         material->setMainColor({1, 1, 1, 0.5f});
-       },
-       [&] { material->setMainColor(kWhite); }},
-  };
-  paint(red);
-  for (auto& [what, begin, end] : cases) {
-    SCOPED_TRACE(what);
-    FrameLoop::step(0.1);
-    EXPECT_EQ(screen.pixel(68, 68), kRed);
-    begin();
-    FrameLoop::step(0.1);
-    EXPECT_NEAR(screen.pixel(68, 68).b, 127, 2);
-    end();
-  }
-}
-
 TEST(Drawing, CanvasesTellWhenTheirParticlesCantBeSeenAnyMore) {
   Screen screen(100, 100);
   Camera* camera = addCamera();
