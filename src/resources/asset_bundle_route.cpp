@@ -78,8 +78,15 @@ void AssetBundleRef::describe(Class<AssetBundleRef>& c) {
   c.fields<&AssetBundleRef::assetList, &AssetBundleRef::assetBundlePath>();
 }
 
-static const bool knownRoutes = AssetKind::add(
-    {.kind = &classOf<AssetBundleRouteData>, .read = &readList<AssetBundleRouteData>});
+// Beside the frames: 50,000 assets take longer than one.
+static AssetKind::Make readRoutes(AssetFile file) {
+  const AssetKind::Make read = readList<AssetBundleRouteData>(std::move(file));
+  const auto data = read().as<AssetBundleRouteData>();
+  data->route = std::make_shared<AssetBundleRoute>(*data);
+  return read;
+}
+static const bool knownRoutes =
+    AssetKind::add({.kind = &classOf<AssetBundleRouteData>, .read = &readRoutes});
 
 void AssetBundleRouteData::describe(Class<AssetBundleRouteData>& c) {
   c.name("Kvrn.Engine.AssetBundleRouteData").base<Asset>();

@@ -35,6 +35,8 @@ struct AssetBundleRef {
   bool IsSimpleAppendSuffix() const;
 };
 
+class AssetBundleRoute;
+
 // The content's list of what is in which bundle.
 class AssetBundleRouteData final : public Asset {
  public:
@@ -43,6 +45,8 @@ class AssetBundleRouteData final : public Asset {
   std::vector<AssetBundleRef> list;
   // Another one for each version of the content, so that every update brings the list along.
   std::string stamp;
+  // By this list. None when the list wasn't read from a bundle; there is one, for one user.
+  std::shared_ptr<AssetBundleRoute> route;
 };
 
 // Keeps nothing of the data that it is made from.

@@ -124,9 +124,9 @@ bool PatchMgr::useBundles(const std::string& manifestPath, const std::string& ro
     else
       patched[lower] = LOCAL_PATCH_DIR + lower;
   }
-  auto route = std::make_shared<AssetBundleRoute>(*routes);
+  const std::shared_ptr<AssetBundleRoute> route = std::exchange(routes->route, nullptr);
   route->SetPatchRouteMap(std::move(patched));
-  ResourceManagerAssetBundle::Instance().Initialize(*manifest, std::move(route));
+  ResourceManagerAssetBundle::Instance().Initialize(*manifest, route);
   return true;
 }
 
