@@ -52,6 +52,36 @@ TEST_F(SharedBundles, AWindowComesWhateverIsClosedMeanwhile) {
   EXPECT_TRUE(loader.GetReferenceDict().empty());
 }
 
+// Three views of one template and owner: the first is there already, or has yet to come; one of the
+// others is taken back on its way.
+TEST_F(SharedBundles, SubViewsComeWhateverOfTheirKindIsTakenBack) {
+  packTwo({{"name", "Light"}}, {{"name", "Heavy"}});
+  auto* manager = SceneObject::create("UIManager")->add<UIManager>();
+  for (int unwanted : {2, 3}) {
+    for (bool isFirstThere : {false, true}) {
+      LoadGate::hold("heavy.prefab");
+      SceneObject* parent = SceneObject::create("Parent");
+      for (int id : {1, 2, 3}) {
+        UIManager::LoadComponent(id, 0, parent, "assets/heavy.prefab", "hall");
+        if (id == 1 && isFirstThere) {
+          LoadGate::release("heavy.prefab");
+          step();
+          LoadGate::hold("heavy.prefab");
+        }
+      }
+      manager->UnLoadComp(unwanted, "own", "hall");
+      LoadGate::release("heavy.prefab");
+      step();
+      for (int id : {1, 2, 3}) EXPECT_EQ(manager->m_CompLoaded.contains(id), id != unwanted) << id;
+      EXPECT_EQ(parent->transform().childCount(), 2);
+      for (int id : {1, 5 - unwanted}) manager->UnLoadComp(id, "own", "hall");
+      EXPECT_TRUE(loader.GetReferenceDict().empty());
+      destroy(parent);
+      step();
+    }
+  }
+}
+
 TEST_F(SharedBundles, AnEffectComesWhateverEndsMeanwhile) {
   const Json effect = {
       {"components", {{{"type", "CObjectFX"}}, {{"type", "EffectFxEvent"}, {"duration", 9}}}}};

@@ -572,6 +572,15 @@ class UIManager final : public Component {
   void DestroyOrCancelQGUIView(int32_t widgetId);
   void ResetAspectRatioFitterAnchorMax(SceneObject* view);
   void OnCompBindViewdFinish(int32_t id, SceneObject* view);
+  void dropSubViewRequest(int32_t id, UICompInfo& info);
+
+  // Sub-views whose templates are on their way, in the order of asking.
+  struct SubViewRequest {
+    int32_t id, typeId;
+    std::string path;
+    Value owner;
+  };
+  std::vector<std::shared_ptr<SubViewRequest>> subViewRequests_;
   void UnBindCompWithView(int32_t id, const std::string& selfOwner);
   void CleanupInstanceRef(SceneObject* asset);
   void CleanImage(SceneObject* asset);

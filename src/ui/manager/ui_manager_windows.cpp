@@ -350,21 +350,39 @@ void UIManager::LoadComp(int32_t id, int32_t typeId, const std::string& resPath,
   if (m_CompLoading.contains(id) || resPath.empty()) return;
 
   const Ref<UIManager> self = this;
+  const auto request = std::make_shared<SubViewRequest>(SubViewRequest{id, typeId, resPath, owner});
+  subViewRequests_.push_back(request);
   resources()
       .GetAsset<SceneObject>(resPath, owner)
       ->OnPromiseEvent(
-          [=](const Ref<SceneObject>& asset) {
+          [self, request](const Ref<SceneObject>& asset) {
             if (!self) return;
+            std::erase(self->subViewRequests_, request);
             const Ref<SceneObject> view = copy(asset, Vec3(0), Quat(1, 0, 0, 0));
             if (view && !view->activeSelf()) view->setActive(true);
-            if (self) self->OnCompLoadFinish(id, typeId, view, resPath);
+            if (self) self->OnCompLoadFinish(request->id, request->typeId, view, request->path);
           },
-          [=](const Failure& failure) {
+          [self, request](const Failure& failure) {
             resources().LogException()(failure);
             if (!self) return;
-            self->m_CompLoading.erase(id);
-            self->m_loadCompFail(id, typeId);
+            std::erase(self->subViewRequests_, request);
+            self->m_CompLoading.erase(request->id);
+            self->m_loadCompFail(request->id, request->typeId);
           });
+}
+
+// Several sub-views may wait for one template. Giving it back cancels the oldest request, so that
+// one is to be the request of the view that isn't wanted any more.
+void UIManager::dropSubViewRequest(int32_t id, UICompInfo& info) {
+  auto own = std::ranges::find(subViewRequests_, id, &SubViewRequest::id);
+  if (own == subViewRequests_.end()) return;
+  info.m_Parent = nullptr;  // for a template that comes all the same
+  auto isSame = [&](auto& request) {
+    return request->path == (*own)->path && request->owner == (*own)->owner;
+  };
+  SubViewRequest& oldest = **std::ranges::find_if(subViewRequests_, isSame);
+  std::swap(oldest.id, (*own)->id);
+  std::swap(oldest.typeId, (*own)->typeId);
 }
 
 void UIManager::OnCompLoadFinish(int32_t id, int32_t typeId, SceneObject* view,
@@ -403,6 +421,7 @@ void UIManager::UnLoadComp(int32_t id, const std::string& selfOwner,
                            const std::string& parentOwner) {
   if (auto& fix = hotfix<&UIManager::UnLoadComp>) return fix(this, id, selfOwner, parentOwner);
   if (const Ref<UICompInfo> info = living(m_CompInfoDic, id)) {
+    dropSubViewRequest(id, *info);
     if (!info->m_Path.empty()) {
       resources().DestroyOrCancelAssetIgnoreError(info->m_Path, parentOwner);
     }
