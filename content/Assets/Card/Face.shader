@@ -32,6 +32,6 @@ void main() {
   vec2 beyond = max(abs(uv - 0.5) * size - size / 2.0 + corner, 0.0);
   float outside = length(beyond) - corner;
   float pixels = outside / max(fwidth(outside), 1e-4);
-  result = vec4(paper * min(0.55 + 0.55 * light, 1.0) * _ColorFactor, clamp(-pixels, 0.0, 1.0));
+  result = vec4(paper * clamp(0.55 + 0.55 * light, 0.8, 1.0) * _ColorFactor, clamp(-pixels, 0.0, 1.0));
 }
 #endif
