@@ -1,9 +1,8 @@
 // Writes what scripts see, a line each, sorted: list_scripts FILE FOLDER OF SOURCES
 //   TabButton extends Toggle
 //   Toggle.mark: Graphic
-//   Kvrn.UI.UIManager.LoadComponent(compId: int, loadType: int, parent: SceneObject, ...)
-//   Kvrn.UI.UIManager:RegMotorAction(event: UiEvent, action: function(), isOnce: boolean = false):
-//   int
+//   Kvrn.Engine.EnumFXType.Scene = 6
+//   Kvrn.UI.UIManager:RegMotorAction(objEvent: UiEventText, action: function(text)): int
 // What stands behind a colon is called on an object, everything else on the class.
 #include <fmt/format.h>
 

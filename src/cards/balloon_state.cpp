@@ -176,11 +176,9 @@ void BalloonState::ActInfo::describe(Class<ActInfo>& c) {
            &ActInfo::RemainCount>();
 }
 
-namespace {
 static const Enumeration acts(
     "BalloonState.EActType",
     constants<BalloonState::eIdle, BalloonState::eBoom, BalloonState::eBirth, BalloonState::eFly>);
-}
 
 void BalloonState::describe(Class<BalloonState>& c) {
   using B = BalloonState;

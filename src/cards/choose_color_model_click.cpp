@@ -248,11 +248,9 @@ void ChooseColorModelClick::OnFingerUp(int32_t fingerIdx, Vec2 position) {
   noteUp(fingerIdx, position);
 }
 
-namespace {
 static const Enumeration colors(
     "ChooseColorModelClick.ZoloColorIndex",
     constants<Color::None, Color::Red, Color::Yellow, Color::Green, Color::Blue>);
-}
 
 void ChooseColorModelClick::describe(Class<ChooseColorModelClick>& c) {
   using M = ChooseColorModelClick;

@@ -1,6 +1,5 @@
 #include "cards/new_card_resource_manager.h"
 
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/time/coroutine_starter.h"
 #include "engine/scene/scene_object.h"
@@ -322,10 +321,8 @@ void CardDataList::describe(Class<CardDataList>& c) {
   c.field<&CardDataList::list>();
 }
 
-namespace {
 static const Enumeration statuses(
     "LoadStatus", constants<LoadStatus::NotLoad, LoadStatus::Loading, LoadStatus::Loaded>);
-}
 
 void NewCardResourceManager::describe(Class<NewCardResourceManager>& c) {
   using M = NewCardResourceManager;
@@ -341,7 +338,7 @@ void NewCardResourceManager::describe(Class<NewCardResourceManager>& c) {
             &M::LoadTextureInternal, &M::TriggerCallback, &M::GetTexturePath, &M::TryParseCategory,
             &M::TryParseNewTextureName, &M::IsDefaultCategory, &M::AddToCallBack,
             &M::LoadExtraResourceInternal>();
-  describeState<&NewCardResourceManager::_instance>(c);
+  c.state<&NewCardResourceManager::_instance>();
 }
 
 }  // namespace kvrn

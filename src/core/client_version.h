@@ -19,6 +19,8 @@ struct CClientVersion {
 
   // A number made of the application's version: "10005" for 1.1.5.
   static std::string VersionInfo();
+  static constexpr const char* kDevelopmentBuild = "Development Build";
+  static bool isForDevelopment() { return VersionInfo() == kDevelopmentBuild; }
 };
 
 }  // namespace kvrn

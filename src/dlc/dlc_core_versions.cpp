@@ -43,7 +43,7 @@ void DLCCore::UpdateLocalDLCVerByApp() {
       }
     }
     // Builds for development have one version, whatever their content.
-    if (isNew || CClientVersion::g_VersionInfo == "Development Build") {
+    if (isNew || CClientVersion::g_VersionInfo == CClientVersion::kDevelopmentBuild) {
       const std::string text =
           _LoadPersistOrStreamingAssetsFile(BaseStreamingAssetsPath() + "/" + dlcVerFileName);
       if (text.empty()) {

@@ -1,6 +1,5 @@
 #include "fx/effect_handle.h"
 
-#include "core/hotfix_state.h"
 #include "fx/effect_mgr.h"
 #include "fx/render_object.h"
 #include "fx/ui_fx.h"
@@ -94,7 +93,7 @@ void CFX::describe(Class<CFX>& c) {
   c.property<&CFX::gameObject>();
   c.methods<&CFX::SetChildActiveCmd, &CFX::ApplyChildActiveCmd, &CFX::PauseAnimator,
             &CFX::PauseParticleSystem, &CFX::Destroy>();
-  describeState<&CFX::m_EndFxId, &CFX::m_ROList, &CFX::m_visible, &CFX::m_isDestroyed>(c);
+  c.state<&CFX::m_EndFxId, &CFX::m_ROList, &CFX::m_visible, &CFX::m_isDestroyed>();
 }
 
 }  // namespace kvrn

@@ -2,7 +2,6 @@
 
 #include "core/defines.h"
 #include "core/helpers/utility.h"
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/singleton.h"
 #include "fx/effect_kinds.h"
@@ -289,7 +288,7 @@ void CEffectMgr::describe(Class<CEffectMgr>& c) {
             &M::AddWorldAbsPosistionFX, &M::AddWorldAbsPosistionFXByPath, &M::AddGameObjectFX,
             &M::AddGameObjectFXByPath>();
   describeUi(c);
-  describeState<&CEffectMgr::m_EffectInfo, &CEffectMgr::m_PathToEffectInfoId>(c);
+  c.state<&CEffectMgr::m_EffectInfo, &CEffectMgr::m_PathToEffectInfoId>();
 }
 
 }  // namespace kvrn

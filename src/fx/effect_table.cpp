@@ -47,12 +47,10 @@ CFXInfo::CFXInfo(std::string path, bool important, EnumFXType type, std::string 
       Speed(speed),
       IsImportant(important) {}
 
-namespace {
 static const Enumeration types(
     "Kvrn.Engine.EnumFXType",
     constants<EnumFXType::Object, EnumFXType::Bullet, EnumFXType::WorldPosition, EnumFXType::Link,
               EnumFXType::UI, EnumFXType::Scene>);
-}
 
 void CSerializeFXInfo::describe(Class<CSerializeFXInfo>& c) {
   c.name("Kvrn.Engine.CSerializeFXInfo");

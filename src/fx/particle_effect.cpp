@@ -176,11 +176,9 @@ bool ParticleSystemMgr::IsEqualZero(float value) {
 
 // --- Descriptions ---
 
-namespace {
 static const Enumeration qualities(
     "Kvrn.Engine.EParticleQuality",
     constants<EParticleQuality::Good, EParticleQuality::Normal, EParticleQuality::Bad>);
-}
 
 void CParticleEffect::describe(Class<CParticleEffect>& c) {
   using E = CParticleEffect;

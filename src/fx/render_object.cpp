@@ -233,7 +233,6 @@ void CRenderObject::SetShadowType(bool bShow, const std::string& fxPath) {
 
 // --- Description ---
 
-namespace {
 static const Enumeration types(
     "Kvrn.Engine.EnumROType",
     constants<EnumROType::eCard, EnumROType::eCardAction, EnumROType::eChangeColorModel,
@@ -241,7 +240,6 @@ static const Enumeration types(
               EnumROType::eTreasureBox, EnumROType::eCalcScore, EnumROType::eEarthFx,
               EnumROType::eEffect3D, EnumROType::eTrapModel, EnumROType::eColourReboundModel,
               EnumROType::eCustomModel, EnumROType::eTornado, EnumROType::eBlackHole>);
-}
 
 void CRenderObject::describe(Class<CRenderObject>& c) {
   using O = CRenderObject;

@@ -27,11 +27,9 @@ void CRenderObjectTag::onPointerDown(PointerEvent*) {
   }
 }
 
-namespace {
 static const Enumeration tags(
     "Kvrn.Engine.RenderObjectTag",
     constants<RenderObjectTag::ColourAndDraw, RenderObjectTag::ColourChoice>);
-}
 
 void CRenderObjectTag::describe(Class<CRenderObjectTag>& c) {
   c.name("Kvrn.Engine.CRenderObjectTag").base<Component>().implements<PointerHandler>();

@@ -63,9 +63,7 @@ CLaunchPatchWnd::Action CLaunchPatchWnd::quit() {
   return [] { Device::quit(); };
 }
 
-bool CLaunchPatchWnd::IsDevelopmentBuild() {
-  return CClientVersion::VersionInfo() == "Development Build";
-}
+bool CLaunchPatchWnd::IsDevelopmentBuild() { return CClientVersion::isForDevelopment(); }
 
 // --- Preparing the content that came with the package ---
 

@@ -15,7 +15,7 @@ namespace kvrn {
 void startLaunch(const std::string& version) {
   Device::applicationVersion = version;
   if (version.empty()) {
-    CClientVersion::g_VersionInfo = "Development Build";
+    CClientVersion::g_VersionInfo = CClientVersion::kDevelopmentBuild;
     makeFolder(folders.persistentData + "/LOG_ENABLE");
   }
   if (!Bundle::builtIn()) throw std::runtime_error("the content has no launch scene");

@@ -1,7 +1,6 @@
 #include "net/ip_country_service_mgr.h"
 
 #include "core/helpers/utilities.h"
-#include "core/hotfix_state.h"
 #include "core/local_data.h"
 #include "core/logger.h"
 #include "core/service_keys.h"
@@ -314,10 +313,10 @@ void IPCountryServiceMgr::describe(Class<IPCountryServiceMgr>& c) {
   c.fields<&IPCountryServiceMgr::m_UserCountryCode, &IPCountryServiceMgr::m_UserRegionCode,
            &IPCountryServiceMgr::m_GeoIPRequestTime, &IPCountryServiceMgr::m_IsSuccess,
            &IPCountryServiceMgr::m_IsAllFinish, &IPCountryServiceMgr::m_NativeCountryCode>();
-  describeState<&IPCountryServiceMgr::RETRY_TIME, &IPCountryServiceMgr::TIME_OUT,
-                &IPCountryServiceMgr::CountryCode_UNKNOWN, &IPCountryServiceMgr::KEY_Code,
-                &IPCountryServiceMgr::KEY_Result, &IPCountryServiceMgr::KEY_Country,
-                &IPCountryServiceMgr::KEY_Subdivision, &IPCountryServiceMgr::_webStopwatch>(c);
+  c.state<&IPCountryServiceMgr::RETRY_TIME, &IPCountryServiceMgr::TIME_OUT,
+          &IPCountryServiceMgr::CountryCode_UNKNOWN, &IPCountryServiceMgr::KEY_Code,
+          &IPCountryServiceMgr::KEY_Result, &IPCountryServiceMgr::KEY_Country,
+          &IPCountryServiceMgr::KEY_Subdivision, &IPCountryServiceMgr::_webStopwatch>();
 }
 
 }  // namespace kvrn

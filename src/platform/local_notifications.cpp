@@ -2,7 +2,6 @@
 
 #include "core/global_switch_manager.h"
 #include "core/helpers/utilities.h"
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/script/lua_notify_handler.h"
 #include "engine/base/date_time.h"
@@ -203,12 +202,10 @@ void LocalNotificationMgr::ReleaseIcon(const std::string& icon, bool force) {
 
 // --- Descriptions ---
 
-namespace {
 static const Enumeration repeats(
     "NotificationRepeatType",
     constants<NotificationRepeatType::eNone, NotificationRepeatType::eDay,
               NotificationRepeatType::eWeek, NotificationRepeatType::eMonth>);
-}
 
 void NotificationDefines::describe(Class<NotificationDefines>& c) {
   using N = NotificationDefines;
@@ -229,7 +226,7 @@ void Notification_Android::describe(Class<Notification_Android>& c) {
   c.field<&N::kNotificationIndexKey>();
   c.methods<&N::Init, &N::CleanNotification, &N::CancelNotification, &N::NotificationMessage,
             &N::OnApplicationFocus, &N::EnableLog>();
-  describeState<&Notification_Android::notificationIndex>(c);
+  c.state<&Notification_Android::notificationIndex>();
 }
 
 void LocalNotificationMgr::describe(Class<LocalNotificationMgr>& c) {
@@ -238,7 +235,7 @@ void LocalNotificationMgr::describe(Class<LocalNotificationMgr>& c) {
   c.property<&M::Inst>();
   c.methods<&M::Init, &M::CleanNotification, &M::CancelNotification, &M::NotificationMessage,
             &M::EnableLog, &M::ReleaseIcon>();
-  describeState<&LocalNotificationMgr::_inst>(c);
+  c.state<&LocalNotificationMgr::_inst>();
 }
 
 }  // namespace kvrn

@@ -51,7 +51,7 @@ int AutoQATestInfo::fontSize() {
 // --- Opening ---
 
 void AutoQATestInfo::OpenWnd(bool open) {
-  if (open && CClientVersion::VersionInfo() != "Development Build") return;
+  if (open && !CClientVersion::isForDevelopment()) return;
   if (open && !panel_) {
     panel_ = SceneObject::create("QAPanel", &transform())->add<ImmediatePanel>();
     const int size = fontSize();

@@ -1,7 +1,6 @@
 #include "qa/socket_match_mgr.h"
 
 #include "core/helpers/utilities.h"
-#include "core/hotfix_state.h"
 #include "core/singleton.h"
 #include "engine/base/files.h"
 #include "net/http/amazon_s3_manager.h"
@@ -171,8 +170,8 @@ void SocketMatchMgr::describe(Class<SocketMatchMgr>& c) {
   c.method<&Self::WriteBuffer<double>>("WriteBuffer");
   c.methods<&Self::AssemblyUploadBytes, &Self::AssemblyUploadBytesInternal, &Self::UploadByteToS3,
             &Self::UploadLogsToS3, &ReadStringFromBinLogFile>();
-  describeState<&SocketMatchMgr::_logEnable, &SocketMatchMgr::_id, &SocketMatchMgr::_ticket,
-                &SocketMatchMgr::_account, &SocketMatchMgr::_clientInfoStr>(c);
+  c.state<&SocketMatchMgr::_logEnable, &SocketMatchMgr::_id, &SocketMatchMgr::_ticket,
+          &SocketMatchMgr::_account, &SocketMatchMgr::_clientInfoStr>();
 }
 
 }  // namespace kvrn

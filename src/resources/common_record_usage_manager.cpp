@@ -1,7 +1,6 @@
 #include "resources/common_record_usage_manager.h"
 
 #include "core/client_version.h"
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/singleton.h"
 #include "engine/base/json.h"
@@ -116,7 +115,7 @@ void CommonRecordUsageManager::describe(Class<CommonRecordUsageManager>& c) {
   c.methods<&CommonRecordUsageManager::Initialize, &CommonRecordUsageManager::RegisterRecord,
             &CommonRecordUsageManager::OnRecordUsed,
             &CommonRecordUsageManager::SaveCommonRecordUsage>();
-  describeState<&CommonRecordUsageManager::initialized, &CommonRecordUsageManager::isDirty>(c);
+  c.state<&CommonRecordUsageManager::initialized, &CommonRecordUsageManager::isDirty>();
 }
 
 }  // namespace kvrn

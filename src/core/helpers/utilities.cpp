@@ -2,7 +2,6 @@
 
 #include <numeric>
 
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/script/lua_library.h"
 #include "engine/base/files.h"
@@ -367,7 +366,7 @@ void Utilities::describe(Class<Utilities>& c) {
   c.methods<&Utilities::GetDLCIdentifierByABPath, &Utilities::RecordResourceUsage,
             &Utilities::DisableCompatibilityChecks>();
   describeDevice(c);
-  describeState<&Utilities::m_DLCIdentifierCache>(c);
+  c.state<&Utilities::m_DLCIdentifierCache>();
 }
 
 }  // namespace kvrn

@@ -2,9 +2,7 @@
 
 namespace kvrn {
 
-namespace {
 static const Enumeration adTypes("InterstitialAdType", constants<InterstitialAdType::Admob>);
-}
 
 void LuaNotifyHandler::describe(Class<LuaNotifyHandler>& c) {
   c.name("LuaNotifyHandler");

@@ -320,9 +320,7 @@ void Canvas::describe(Class<Canvas>& c) {
   c.function<[] { updateCanvasesNow(); }>("updateNow");
 }
 
-namespace {
 static const Enumeration modes(
     "CanvasMode", constants<CanvasMode::Overlay, CanvasMode::Camera, CanvasMode::World>);
-}
 
 }  // namespace engine

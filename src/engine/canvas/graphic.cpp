@@ -209,9 +209,7 @@ void Graphic::describe(Class<Graphic>& c) {
   describeNotices<&Graphic::meshRebuilt>(c, "addMeshRebuilt", "removeMeshRebuilt");
 }
 
-namespace {
 static const Enumeration stages("RebuildStage",
                                 constants<RebuildStage::Layout, RebuildStage::Render>);
-}
 
 }  // namespace engine

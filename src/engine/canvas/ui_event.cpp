@@ -73,10 +73,8 @@ void SavedListener::describe(Class<SavedListener>& c) {
            &SavedListener::argument>();
 }
 
-namespace {
 static const Enumeration passes(
     "SavedListener.Passes", constants<SavedListener::Passes::Nothing, SavedListener::Passes::Stored,
                                       SavedListener::Passes::Arguments>);
-}
 
 }  // namespace engine

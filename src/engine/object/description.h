@@ -229,7 +229,11 @@ class Class : ClassBuilder {
   // otherwise.
   template <auto M>
   FieldInfo& field(std::string_view name = classes::nameOf<M>()) {
-    if constexpr (std::is_member_object_pointer_v<decltype(M)>) {
+    if constexpr (isConstantOfObject<M>()) {
+      using Type = std::remove_cvref_t<decltype(std::declval<T&>().*M)>;
+      return addProperty(name, {codeOf<[](T& self) -> Type { return self.*M; }>(), nullptr},
+                         nullptr);
+    } else if constexpr (std::is_member_object_pointer_v<decltype(M)>) {
       using Type = std::remove_cvref_t<decltype(std::declval<T&>().*M)>;
       // Counted from where the object begins, which needn't be its class's first base.
       auto member = static_cast<Type classes::CallBase<T>::*>(static_cast<Type T::*>(M));
@@ -245,6 +249,11 @@ class Class : ClassBuilder {
   template <auto... M>
   void fields() {
     (field<M>(), ...);
+  }
+  // Those that only hot fixes need to reach: they are neither stored nor copied.
+  template <auto... M>
+  void state() {
+    (field<M>().stored(false), ...);
   }
 
   // A value behind a getter and, where it can be written, a setter: member functions, static ones,
@@ -292,6 +301,13 @@ class Class : ClassBuilder {
   }
 
  private:
+  template <auto M>
+  static constexpr bool isConstantOfObject() {
+    if constexpr (std::is_member_object_pointer_v<decltype(M)>)
+      return std::is_const_v<std::remove_reference_t<decltype(std::declval<T&>().*M)>>;
+    else
+      return false;
+  }
   template <auto M>
   static classes::Method codeOf() {
     if constexpr (std::is_class_v<decltype(M)>)

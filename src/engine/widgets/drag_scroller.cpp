@@ -112,10 +112,8 @@ void DragScroller::describe(Class<DragScroller>& c) {
   c.field<&DragScroller::velocity>().stored(false);
 }
 
-namespace {
 static const Enumeration movements(
     "ScrollMovement",
     constants<ScrollMovement::Free, ScrollMovement::Elastic, ScrollMovement::Clamped>);
-}
 
 }  // namespace engine

@@ -504,9 +504,7 @@ void ListScroller::describe(Class<ListScroller>& c) {
       "positionChanged");
 }
 
-namespace {
 static const Enumeration changes(
     "CountChange", constants<CountChange::Reset, CountChange::Insert, CountChange::Remove>);
-}
 
 }  // namespace engine

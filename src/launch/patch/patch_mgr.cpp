@@ -2,7 +2,6 @@
 
 #include "app/app_client.h"
 #include "core/helpers/utilities.h"
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/service_keys.h"
 #include "core/singleton.h"
@@ -473,15 +472,14 @@ void PatchMgr::describe(Class<PatchMgr>& c) {
   describeEngine(c);
   describeStore(c);
   describeHotfix(c);
-  describeState<&PatchMgr::Pack_Head_Size, &PatchMgr::VERSION_FILENAME,
-                &PatchMgr::CHECKSUM_FILENAME, &PatchMgr::CHECKSUM_BUNDLE_NAME,
-                &PatchMgr::CODE_BUNDLE_PATH, &PatchMgr::LOCAL_PATCH_DIR,
-                &PatchMgr::REMOTE_VERSION_URL, &PatchMgr::BACKUP_REMOTE_VERSION_URL,
-                &PatchMgr::REMOTE_GAME_BASE_URL, &PatchMgr::BACKUP_REMOTE_GAME_BASE_URL,
-                &PatchMgr::REMOTE_PATCH_BASE_URL, &PatchMgr::BACKUP_REMOTE_PATCH_BASE_URL,
-                &PatchMgr::_manifestBundle, &PatchMgr::_routeAssetBundle,
-                &PatchMgr::BuildConfigPath, &PatchMgr::m_LanguageDictionary,
-                &PatchMgr::_versionFailSkipFlagPrinted, &PatchMgr::RUNTIME_PATCH_DIR>(c);
+  c.state<&PatchMgr::Pack_Head_Size, &PatchMgr::VERSION_FILENAME, &PatchMgr::CHECKSUM_FILENAME,
+          &PatchMgr::CHECKSUM_BUNDLE_NAME, &PatchMgr::CODE_BUNDLE_PATH, &PatchMgr::LOCAL_PATCH_DIR,
+          &PatchMgr::REMOTE_VERSION_URL, &PatchMgr::BACKUP_REMOTE_VERSION_URL,
+          &PatchMgr::REMOTE_GAME_BASE_URL, &PatchMgr::BACKUP_REMOTE_GAME_BASE_URL,
+          &PatchMgr::REMOTE_PATCH_BASE_URL, &PatchMgr::BACKUP_REMOTE_PATCH_BASE_URL,
+          &PatchMgr::_manifestBundle, &PatchMgr::_routeAssetBundle, &PatchMgr::BuildConfigPath,
+          &PatchMgr::m_LanguageDictionary, &PatchMgr::_versionFailSkipFlagPrinted,
+          &PatchMgr::RUNTIME_PATCH_DIR>();
 }
 
 }  // namespace kvrn

@@ -65,7 +65,7 @@ void PatchMgr::forgetCopy() {
 bool PatchMgr::NeedCopySyncLoadResource() {
   if (auto& fix = hotfix<&PatchMgr::NeedCopySyncLoadResource>) return fix(this);
   const std::string build = CClientVersion::VersionInfo();
-  if (build == "Development Build") return true;
+  if (build == CClientVersion::kDevelopmentBuild) return true;
   try {
     if (!fileExists(copyMarker()) || readText(copyMarker()) != build) return true;
     ZipArchive::openFile(GameMain::GetSyncLuaPath());
@@ -264,7 +264,7 @@ void PatchMgr::RemoveGameCacheIfNeeded() {
   const std::string marker = GameCachePath() + "version.txt";
   const std::string version = GameVersion();
   try {
-    if (version != "Development Build" && readText(marker) == version) return;
+    if (version != CClientVersion::kDevelopmentBuild && readText(marker) == version) return;
   } catch (const FileError&) {  // none yet
   }
   D::guarded([&] {

@@ -17,7 +17,7 @@ namespace kvrn {
 
 namespace {
 
-const std::string kDevelopmentBuild = "Development Build";
+const std::string kDevelopmentBuild = CClientVersion::kDevelopmentBuild;
 
 // "2001p7" as 2001 and 7.
 std::optional<std::pair<int32_t, int32_t>> readVersion(const std::string& text) {

@@ -1,7 +1,6 @@
 #include "media/sound/full_screen_video_controller.h"
 
 #include "core/global_switch_manager.h"
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "engine/frame/clock.h"
 #include "engine/scene/scene_object.h"
@@ -156,10 +155,10 @@ void FullScreenVideoController::describe(Class<FullScreenVideoController>& c) {
   c.methods<&C::Initialize, &C::DestroyVideo, &C::Play, &C::IsPlaying, &C::Stop, &C::Pause,
             &C::IsPaused, &C::OnStarted, &C::OnErrorReceived, &C::OnLoopPointReached,
             &C::OnApplicationFocus, &C::WritePlayfabOnNotFocus>();
-  describeState<&FullScreenVideoController::_instance, &FullScreenVideoController::_videoPlayer,
-                &FullScreenVideoController::_rawImage, &FullScreenVideoController::_renderTexture,
-                &FullScreenVideoController::_startAction, &FullScreenVideoController::_finishAction,
-                &FullScreenVideoController::_eventType, &FullScreenVideoController::_startTime>(c);
+  c.state<&FullScreenVideoController::_instance, &FullScreenVideoController::_videoPlayer,
+          &FullScreenVideoController::_rawImage, &FullScreenVideoController::_renderTexture,
+          &FullScreenVideoController::_startAction, &FullScreenVideoController::_finishAction,
+          &FullScreenVideoController::_eventType, &FullScreenVideoController::_startTime>();
 }
 
 }  // namespace kvrn

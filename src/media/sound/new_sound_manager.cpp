@@ -2,7 +2,6 @@
 
 #include "app/app_client.h"
 #include "core/helpers/utilities.h"
-#include "core/hotfix_state.h"
 #include "core/local_data.h"
 #include "core/script/lua_notify_handler.h"
 #include "media/sound/sound_event.h"
@@ -210,7 +209,7 @@ void NewSoundManager::describe(Class<NewSoundManager>& c) {
   c.methods<&M::RegLuaGlobalFunctions, &M::Motor_PlayerSound, &M::Motor_StopSound,
             &M::Motor_SetGlobalVolume, &M::IncreaseMusicCounter, &M::GrowEventCache, &M::FetchEvent,
             &M::PutbackEvent, &M::SetVolume>();
-  describeState<&NewSoundManager::_musicCounter>(c);
+  c.state<&NewSoundManager::_musicCounter>();
 }
 
 }  // namespace kvrn

@@ -1,6 +1,5 @@
 #include "media/sound/sound_event.h"
 
-#include "core/hotfix_state.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/frame/clock.h"
 #include "engine/scene/scene_object.h"
@@ -368,10 +367,10 @@ void SoundEvent::describe(Class<SoundEvent>& c) {
   c.methods<&SoundEvent::StopFadeCoroutine, &SoundEvent::InvokeStop, &SoundEvent::StopSoundWithFade,
             &SoundEvent::StopSoundNoFade, &SoundEvent::PauseSoundWithFade,
             &SoundEvent::PauseSoundNoFade, &SoundEvent::_StopSound_NotifyLua>();
-  describeState<&SoundEvent::m_AudioSource, &SoundEvent::m_Priority, &SoundEvent::m_UsingTime,
-                &SoundEvent::m_OnStop, &SoundEvent::m_SoundHandle, &SoundEvent::m_SoundResPath,
-                &SoundEvent::m_FadeCoroutine, &SoundEvent::m_Fade, &SoundEvent::m_VolumeStr,
-                &SoundEvent::m_CompressorThresholdStr>(c);
+  c.state<&SoundEvent::m_AudioSource, &SoundEvent::m_Priority, &SoundEvent::m_UsingTime,
+          &SoundEvent::m_OnStop, &SoundEvent::m_SoundHandle, &SoundEvent::m_SoundResPath,
+          &SoundEvent::m_FadeCoroutine, &SoundEvent::m_Fade, &SoundEvent::m_VolumeStr,
+          &SoundEvent::m_CompressorThresholdStr>();
 }
 
 }  // namespace kvrn

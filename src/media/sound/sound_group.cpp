@@ -1,6 +1,5 @@
 #include "media/sound/sound_group.h"
 
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "media/sound/new_sound_manager.h"
 #include "media/sound/sound_event.h"
@@ -163,7 +162,7 @@ void SoundGroup::describe(Class<SoundGroup>& c) {
             &SoundGroup::IsPlaying, &SoundGroup::StopSound, &SoundGroup::StopSoundWithFade,
             &SoundGroup::PauseSound, &SoundGroup::MuteSound, &SoundGroup::SetCompressorThreshold,
             &SoundGroup::UsingSound, &SoundGroup::GetFreeEvent, &SoundGroup::ReleaseSound>();
-  describeState<&SoundGroup::m_DictSoundEvent, &SoundGroup::m_ListSoundEvent>(c);
+  c.state<&SoundGroup::m_DictSoundEvent, &SoundGroup::m_ListSoundEvent>();
 }
 
 }  // namespace kvrn

@@ -1,6 +1,5 @@
 #include "media/timeline/hub_clips.h"
 
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/script/lua_notify_handler.h"
 #include "core/time/coroutine_starter.h"
@@ -281,7 +280,7 @@ void SoundPlayBehaviour::describe(Class<SoundPlayBehaviour>& c) {
   c.name("Zolo.SoundPlayBehaviour").base<TimelineBehaviour>();
   c.constructor<>();
   c.field<&SoundPlayBehaviour::soundPath>();
-  describeState<&SoundPlayBehaviour::_soundEvent>(c);
+  c.state<&SoundPlayBehaviour::_soundEvent>();
 }
 
 }  // namespace zolo
@@ -325,7 +324,7 @@ void Particle3DPlayBehaviour::describe(Class<Particle3DPlayBehaviour>& c) {
   c.constructor<>();
   c.fields<&B::m_path, &B::m_Position, &B::m_Rotation, &B::m_Scale>();
   c.methods<&B::SpawnParticle, &B::DestroyParticle>();
-  describeState<&Particle3DPlayBehaviour::m_Fx>(c);
+  c.state<&Particle3DPlayBehaviour::m_Fx>();
 }
 
 void ParticleUIPlayClip::describe(Class<ParticleUIPlayClip>& c) {
@@ -339,8 +338,7 @@ void ParticleUIPlayBehaviour::describe(Class<ParticleUIPlayBehaviour>& c) {
   c.constructor<>();
   c.fields<&B::m_Path, &B::m_Scale>();
   c.methods<&B::SpawnParticle, &B::DestroyParticle>();
-  describeState<&ParticleUIPlayBehaviour::m_UIFx,
-                &ParticleUIPlayBehaviour::_isOnBehaviourPlayCalled>(c);
+  c.state<&ParticleUIPlayBehaviour::m_UIFx, &ParticleUIPlayBehaviour::_isOnBehaviourPlayCalled>();
 }
 
 void SoundPlayClip::describe(Class<SoundPlayClip>& c) {

@@ -1,6 +1,5 @@
 #include "media/timeline/timeline_hub.h"
 
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "engine/animation/state_machine.h"
 #include "engine/base/numbers.h"
@@ -200,10 +199,9 @@ void TimelineHub::describe(Class<TimelineHub>& c) {
             &H::IsEventRaised, &H::IsPlaying, &H::ClearAnimators, &H::AddAnimator, &H::GetLength,
             &H::FireEvent, &H::GetRepeatCount, &H::SetTotalDuration, &H::GetTotalDuration,
             &H::SetPlaySpeed, &H::SetBinding>();
-  describeState<&TimelineHub::_playableDirector, &TimelineHub::_animators,
-                &TimelineHub::_pauseReason, &TimelineHub::_isPlaying, &TimelineHub::_onPlayStarted,
-                &TimelineHub::_onPlayStopped, &TimelineHub::_totalDuration,
-                &TimelineHub::_streamNameSourceObjectDict>(c);
+  c.state<&TimelineHub::_playableDirector, &TimelineHub::_animators, &TimelineHub::_pauseReason,
+          &TimelineHub::_isPlaying, &TimelineHub::_onPlayStarted, &TimelineHub::_onPlayStopped,
+          &TimelineHub::_totalDuration, &TimelineHub::_streamNameSourceObjectDict>();
 }
 
 void TimelineHubQGUI::describe(Class<TimelineHubQGUI>& c) {

@@ -101,11 +101,9 @@ void QGUIDropable::describe(Class<QGUIDropable>& c) {
   c.field<&QGUIDropable::OnDropCallback>();
 }
 
-namespace {
 static const Enumeration dragTypes("QGUIDragableControl.DragType",
                                    constants<QGUIDragableControl::DragType::_vertical,
                                              QGUIDragableControl::DragType::_horizontal>);
-}
 
 void QGUIDragableControl::describe(Class<QGUIDragableControl>& c) {
   c.name("QGUIDragableControl").base<Component>().implements<PointerHandler>();

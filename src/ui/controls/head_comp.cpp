@@ -1,7 +1,6 @@
 #include "ui/controls/head_comp.h"
 
 #include "core/global_switch_manager.h"
-#include "core/hotfix_state.h"
 #include "core/script/lua_notify_handler.h"
 #include "engine/base/hash.h"
 #include "engine/canvas/canvas.h"
@@ -386,8 +385,8 @@ void HeadComp::describe(Class<HeadComp>& c) {
             &H::LoadWithCallback, &H::OneLoadSucc, &H::CompSetActive, &H::SetOrnamentRootActive,
             &H::GetImageHead, &H::ResetResources, &H::CleanUpResources, &H::ClearFxHandler,
             &H::CleanHeadMedal, &H::DestroySelf, &H::IsMarkDestroy>();
-  describeState<&HeadComp::view, &HeadComp::loadState, &HeadComp::headLoadCallback,
-                &HeadComp::isMarkDestroy>(c);
+  c.state<&HeadComp::view, &HeadComp::loadState, &HeadComp::headLoadCallback,
+          &HeadComp::isMarkDestroy>();
 }
 
 }  // namespace kvrn

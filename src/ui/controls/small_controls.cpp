@@ -56,10 +56,8 @@ void CSceneSpeedUp::SpeedReset() {
 
 // --- Descriptions ---
 
-namespace {
 static const Enumeration filters("ValidateInputDetector.FilterType",
                                  constants<ValidateInputDetector::FilterType::EmojiFilter>);
-}
 
 void ValidateInputDetector::describe(Class<ValidateInputDetector>& c) {
   c.name("ValidateInputDetector").base<Component>();

@@ -106,12 +106,10 @@ std::string ThemeViewAutoBuilder::FormatSkinConditionalSuffix(const std::string&
   return std::string(rawPath).insert(rawPath.size() - extension, suffix);
 }
 
-namespace {
 static const Enumeration types(
     "Kvrn.UI.ThemeViewType",
     constants<ThemeViewType::TextLocalize, ThemeViewType::ImageSprite, ThemeViewType::ImageMaterial,
               ThemeViewType::FullPathImageSprite>);
-}
 
 void ThemeViewAutoBuilder::describe(Class<ThemeViewAutoBuilder>& c) {
   c.name("Kvrn.UI.ThemeViewAutoBuilder").base<Component>();

@@ -24,8 +24,9 @@ void BestfitEllipsisTextComponent::check() {
   if (std::exchange(isChecking_, true)) return;  // letters that are new to the font change it, too
   TextSettings settings = _targetText->settingsFor(_targetText->pixelAdjustedRect().size());
   settings.scaleFactor = 1;
-  settings.color = kWhite;                                            // colours make no difference
-  const bool hasFont = trial_.layout(_targetText->text(), settings);  // it often comes later
+  settings.color = kWhite;  // colours make no difference
+  // Fonts often come later than their texts.
+  const bool hasFont = trial_.layout(_targetText->text(), settings);
   isChecking_ = false;
   if (!hasFont) return;
   const int size = trial_.bestFitSize();

@@ -1,6 +1,5 @@
 #include "ui/layout/screen_adapters.h"
 
-#include "core/hotfix_state.h"
 #include "core/script/lua_notify_handler.h"
 #include "engine/canvas/fit_to_content.h"
 #include "engine/device/device.h"
@@ -139,15 +138,14 @@ void ScreenResolutionDetecter::describe(Class<ScreenResolutionDetecter>& c) {
   c.name("ScreenResolutionDetecter").base<Component>();
   c.methods<&ScreenResolutionDetecter::FixUIOverlap,
             &ScreenResolutionDetecter::OnScreenResolutionChange>();
-  describeState<&ScreenResolutionDetecter::_lastWidth, &ScreenResolutionDetecter::_lastHeight>(c);
+  c.state<&ScreenResolutionDetecter::_lastWidth, &ScreenResolutionDetecter::_lastHeight>();
 }
 
 void BigBackgroundAdapter::describe(Class<BigBackgroundAdapter>& c) {
   c.name("BigBackgroundAdapter").base<Component>();
   c.fields<&BigBackgroundAdapter::GoReferenceWidth, &BigBackgroundAdapter::GoReferenceHeight>();
   c.methods<&BigBackgroundAdapter::DoFitScreen, &BigBackgroundAdapter::OnResolutionChange>();
-  describeState<&BigBackgroundAdapter::_rectWidthOriginal,
-                &BigBackgroundAdapter::_rectHeightOriginal>(c);
+  c.state<&BigBackgroundAdapter::_rectWidthOriginal, &BigBackgroundAdapter::_rectHeightOriginal>();
 }
 
 }  // namespace kvrn

@@ -1,6 +1,5 @@
 #include "ui/lists/better_lists.h"
 
-#include "core/hotfix_state.h"
 #include "engine/canvas/fit_to_content.h"
 #include "net/http/web_texture_image.h"
 #include "ui/lists/components_below.h"
@@ -390,7 +389,7 @@ void AbstractBetterListView::describe(Class<AbstractBetterListView>& c) {
   c.methods<&List::RequestChangeSize, &List::RequestChangeSizeOnUpdateItem,
             &List::CreateViewsHolder, &List::UpdateViewsHolder,
             &List::OnBeforeRecycleOrDisableViewsHolder>();
-  describeState<&AbstractBetterListView::_changeSizeRequest>(c);
+  c.state<&AbstractBetterListView::_changeSizeRequest>();
 }
 
 void BetterListView::describe(Class<BetterListView>& c) {

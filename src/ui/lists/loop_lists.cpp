@@ -1,6 +1,5 @@
 #include "ui/lists/loop_lists.h"
 
-#include "core/hotfix_state.h"
 #include "core/script/lua_notify_handler.h"
 #include "ui/controls/head_comp.h"
 #include "ui/lists/components_below.h"
@@ -114,9 +113,8 @@ void LoopScrollRectBottomRefresh::describe(Class<LoopScrollRectBottomRefresh>& c
   c.field<&LoopScrollRectBottomRefresh::BOTTOM_OFFSET>();
   describeEvent<&LoopScrollRectBottomRefresh::onRefreshAction>(c, "onRefreshAction",
                                                                "refreshListeners");
-  describeState<&LoopScrollRectBottomRefresh::_loopScrollRect,
-                &LoopScrollRectBottomRefresh::_previousPos,
-                &LoopScrollRectBottomRefresh::_leavedBottom>(c);
+  c.state<&LoopScrollRectBottomRefresh::_loopScrollRect, &LoopScrollRectBottomRefresh::_previousPos,
+          &LoopScrollRectBottomRefresh::_leavedBottom>();
 }
 
 }  // namespace kvrn

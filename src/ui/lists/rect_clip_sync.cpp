@@ -1,6 +1,5 @@
 #include "ui/lists/rect_clip_sync.h"
 
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "engine/animation/world_skeleton.h"
 #include "engine/canvas/canvas.h"
@@ -295,10 +294,8 @@ void RectClipTracker::SetupMaterialInstanceSkelan() {
 
 // --- Descriptions ---
 
-namespace {
 static const Enumeration types("ClipType",
                                constants<ClipType::Particle, ClipType::Maskable, ClipType::Skelan>);
-}
 
 void RectClipSync::describe(Class<RectClipSync>& c) {
   c.name("RectClipSync").base<Component>();
@@ -308,15 +305,14 @@ void RectClipSync::describe(Class<RectClipSync>& c) {
             &RectClipSync::SpawnMaterial, &RectClipSync::SpawnByCache, &RectClipSync::SpawnDirect,
             &RectClipSync::DespawnMaterial, &RectClipSync::DespawnMaterialInCache,
             &RectClipSync::DespawnMaterialDirect>();
-  describeState<&RectClipSync::_clipRect, &RectClipSync::_materialSet, &RectClipSync::alphaTweener>(
-      c);
+  c.state<&RectClipSync::_clipRect, &RectClipSync::_materialSet, &RectClipSync::alphaTweener>();
 }
 
 void RectClipTracker::describe(Class<RectClipTracker>& c) {
   c.name("RectClipTracker").base<Component>();
   c.methods<&RectClipTracker::SetClipSync, &RectClipTracker::CleanupMaterials>();
-  describeState<&RectClipTracker::_clipSync, &RectClipTracker::_clipType, &RectClipTracker::_awaken,
-                &RectClipTracker::_materials>(c);
+  c.state<&RectClipTracker::_clipSync, &RectClipTracker::_clipType, &RectClipTracker::_awaken,
+          &RectClipTracker::_materials>();
 }
 
 }  // namespace kvrn

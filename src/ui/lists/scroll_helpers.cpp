@@ -153,10 +153,8 @@ void ScrollViewDragDetect::onEndDrag(PointerEvent* event) {
 
 // --- Descriptions ---
 
-namespace {
 static const Enumeration directions("ScrollDir",
                                     constants<ScrollDir::Horizontal, ScrollDir::Vertical>);
-}
 
 void ScrollRectCenter::describe(Class<ScrollRectCenter>& c) {
   using Pager = ScrollRectCenter;

@@ -1,7 +1,6 @@
 #include "ui/manager/ui_manager.h"
 
 #include "app/app_client.h"
-#include "core/hotfix_state.h"
 #include "core/local_data.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
@@ -250,12 +249,10 @@ void EnumSortingLayer::describe(Class<EnumSortingLayer>& c) {
            &EnumSortingLayer::eMessage, &EnumSortingLayer::eTop>();
 }
 
-namespace {
 static const Enumeration contexts(
     "EnumRecordContext",
     constants<EnumRecordContext::Undefined, EnumRecordContext::Chat, EnumRecordContext::IM,
               EnumRecordContext::LaBa, EnumRecordContext::JingLing>);
-}
 
 void UIBinding::describe(Class<UIBinding>& c) {
   c.name("Kvrn.UI.UIBinding");
@@ -317,8 +314,7 @@ void UIManager::describe(Class<UIManager>& c) {
   describeCustomViews(c);
   describeTargets(c);
   describeEffects(c);
-  describeState<&UIManager::isDoneFixOverlap, &UIManager::mDebugInfoStr,
-                &UIManager::_InInUIClickedRecording>(c);
+  c.state<&UIManager::mDebugInfoStr, &UIManager::_InInUIClickedRecording>();
 }
 
 }  // namespace kvrn

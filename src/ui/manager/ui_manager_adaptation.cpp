@@ -92,13 +92,11 @@ Canvas* UIManager::GetWindowCanvas(Transform* child) {
   return nullptr;
 }
 
-namespace {
 static const Enumeration resolutions(
     "EnumResolutionType",
     constants<EnumResolutionType::eRatio_5_4, EnumResolutionType::eRatio_4_3,
               EnumResolutionType::eRatio_3_2, EnumResolutionType::eRatio_16_10,
               EnumResolutionType::eRatio_16_9, EnumResolutionType::eRatio_Iphx>);
-}
 
 void UIManager::describeAdaptation(Class<UIManager>& c) {
   c.methods<&UIManager::ModifyReferenceSize, &UIManager::ModifyCanvasRefResolution,

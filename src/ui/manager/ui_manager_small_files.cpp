@@ -93,9 +93,7 @@ void UIManager::describeSmallFiles(Class<UIManager>& c) {
             &UIManager::CreateDirIfNotExist, &UIManager::CreateOrOpenFile>();
 }
 
-namespace {
 static const Enumeration modes(
     "FileMode", constants<FileMode::Read, FileMode::Write, FileMode::Append, FileMode::Exclusive>);
-}
 
 }  // namespace kvrn

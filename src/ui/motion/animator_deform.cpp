@@ -1,6 +1,5 @@
 #include "ui/motion/animator_deform.h"
 
-#include "core/hotfix_state.h"
 #include "engine/animation/state_machine.h"
 #include "engine/scene/scene_object.h"
 #include "ui/manager/ui_manager.h"
@@ -57,7 +56,7 @@ void QGUIAnimatorDeform::describe(Class<QGUIAnimatorDeform>& c) {
            &QGUIAnimatorDeform::_NewEndRecTransform>();
   c.methods<&QGUIAnimatorDeform::StartPlay, &QGUIAnimatorDeform::StartPlayTriggerName,
             &QGUIAnimatorDeform::SetupMatrixAndSpeed>();
-  describeState<&QGUIAnimatorDeform::_isPlaying>(c);
+  c.state<&QGUIAnimatorDeform::_isPlaying>();
 }
 
 }  // namespace kvrn

@@ -1,6 +1,5 @@
 #include "ui/text/localize.h"
 
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/base/text.h"
@@ -151,7 +150,7 @@ void LocalizeFont::describe(Class<LocalizeFont>& c) {
            &LocalizeFont::_originFontName, &LocalizeFont::_forceFontPath>();
   c.field<&LocalizeFont::replacement_>("replacement");
   c.methods<&LocalizeFont::ApplyFontSetting, &LocalizeFont::ForceChangeFont>();
-  describeState<&LocalizeFont::_text, &LocalizeFont::_currentFontPath>(c);
+  c.state<&LocalizeFont::_text, &LocalizeFont::_currentFontPath>();
 }
 
 }  // namespace kvrn

@@ -1,6 +1,5 @@
 #include "ui/text/rich_text_link.h"
 
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "engine/base/numbers.h"
@@ -311,9 +310,9 @@ void RichTextLink::describe(Class<RichTextLink>& c) {
   c.fields<&L::s_DebugArea, &L::_ShowUnderline>();
   c.methods<&L::SetShowUnderline, &L::GetUnderlineCount, &L::GetHrefInfoAtUnderlineIndex,
             &L::GetRectAtUnderlineIndex, &L::GetPositionShiftAnchor>();
-  describeState<&RichTextLink::s_UnderlineHeight, &RichTextLink::s_UnderlineOffset,
-                &RichTextLink::_anchorInfo, &RichTextLink::_debugRectTransformList,
-                &RichTextLink::_underlineImageList, &RichTextLink::_lastText>(c);
+  c.state<&RichTextLink::s_UnderlineHeight, &RichTextLink::s_UnderlineOffset,
+          &RichTextLink::_anchorInfo, &RichTextLink::_debugRectTransformList,
+          &RichTextLink::_underlineImageList, &RichTextLink::_lastText>();
 }
 
 }  // namespace kvrn

@@ -1,7 +1,6 @@
 #include "ui/text/right_to_left.h"
 
 #include "core/helpers/utilities.h"
-#include "core/hotfix_state.h"
 #include "core/local_data.h"
 #include "core/logger.h"
 #include "engine/base/numbers.h"
@@ -252,8 +251,8 @@ void LocalizeLayoutText::describe(Class<LocalizeLayoutText>& c) {
   c.methods<&L::SetAutoRTLFix, &L::SetForceFix, &L::SetLineSpacing, &L::SetAlignment,
             &L::SetEnableAnchorFix, &L::ApplayLanguageSetting, &L::HasArabicCharacters,
             &L::GetArabicEntry>();
-  describeState<&LocalizeLayoutText::mLastStr, &LocalizeLayoutText::mForceRTLFix,
-                &LocalizeLayoutText::mEnableAnchorFix, &LocalizeLayoutText::mLineSpacing>(c);
+  c.state<&LocalizeLayoutText::mLastStr, &LocalizeLayoutText::mForceRTLFix,
+          &LocalizeLayoutText::mEnableAnchorFix, &LocalizeLayoutText::mLineSpacing>();
 }
 
 void QGUIRichTextParser::describe(Class<QGUIRichTextParser>& c) {

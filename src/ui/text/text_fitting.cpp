@@ -3,7 +3,6 @@
 #include <numeric>
 
 #include "core/global_switch_manager.h"
-#include "core/hotfix_state.h"
 #include "core/logger.h"
 #include "engine/base/text.h"
 #include "engine/text/tags.h"
@@ -287,10 +286,9 @@ void TextFontSizeFitter::describe(Class<TextFontSizeFitter>& c) {
   c.field<&F::_maxLines>();
   c.methods<&F::ChangeFontSizeInternal, &F::IsShouldChangeText, &F::IsChangeTextFormat,
             &F::ChangeTextFontSize>();
-  describeState<&TextFontSizeFitter::_text, &TextFontSizeFitter::_bestFitBackup,
-                &TextFontSizeFitter::_resizeTextMinSizeBackup,
-                &TextFontSizeFitter::_resizeTextMaxSizeBackup, &TextFontSizeFitter::_lastContent>(
-      c);
+  c.state<&TextFontSizeFitter::_text, &TextFontSizeFitter::_bestFitBackup,
+          &TextFontSizeFitter::_resizeTextMinSizeBackup,
+          &TextFontSizeFitter::_resizeTextMaxSizeBackup, &TextFontSizeFitter::_lastContent>();
 }
 
 void TruncateWithSuffixText::describe(Class<TruncateWithSuffixText>& c) {
