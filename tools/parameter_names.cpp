@@ -87,14 +87,32 @@ void ParameterNames::read(const std::string& text) {
     auto [known, isNew] = byOwner.try_emplace(std::string(owner), names);
     if (!isNew && known->second != names) known->second.clear();  // two forms of one length
   }
+  // c.method<&Table::dealTo>("Deal") or c.method<&dealTo<Player>>("Deal") in the description of
+  // Table.
+  constexpr std::string_view kName = ">(\"";
+  for (size_t at = text.find(kName); at != text.npos; at = text.find(kName, at + 1)) {
+    const size_t owner = text.rfind("(Class<", at), begin = at + kName.size();
+    if (owner == text.npos) continue;
+    const std::string name = text.substr(begin, text.find('"', begin) - begin);
+    const std::string_view function =
+        wordBefore(text, text[at - 1] == '>' ? text.rfind('<', at) : at);
+    renamed_[{std::string(wordBefore(text, text.find('>', owner))), name}].emplace_back(function);
+  }
 }
 
 std::vector<std::string> ParameterNames::of(std::string_view owner, std::string_view function,
                                             size_t count) const {
+  const std::string own(owner);
+  if (auto renamed = renamed_.find({own, std::string(function)}); renamed != renamed_.end()) {
+    for (const std::string& name : renamed->second) {
+      auto found = byFunction_.find(std::pair(name, count));
+      if (found != byFunction_.end() && found->second.contains(own)) return found->second.at(own);
+    }
+  }
   auto found = byFunction_.find(std::pair(std::string(function), count));
   if (found == byFunction_.end()) return {};
   const auto& byOwner = found->second;
-  if (auto own = byOwner.find(std::string(owner)); own != byOwner.end()) return own->second;
+  if (auto names = byOwner.find(own); names != byOwner.end()) return names->second;
   // Written within the class.
   return byOwner.size() == 1 ? byOwner.begin()->second : Names();
 }

@@ -21,4 +21,6 @@ class ParameterNames {
   void read(const std::string& text);
 
   std::map<std::pair<std::string, size_t>, std::map<std::string, Names>, std::less<>> byFunction_;
+  // The functions that scripts call by another name, by class and that name.
+  std::map<std::pair<std::string, std::string>, Names> renamed_;
 };

@@ -230,8 +230,8 @@ int32_t CardEffectManager::Motor_TweenKitLocalRotation_TraceTarget(
 
 // --- Sequences ---
 
-static Ref<Sequence> Motor_CreateSequence(
-    const CardEffectManager::Function& onComplete) {  // has no number
+// Has no number.
+static Ref<Sequence> Motor_CreateSequence(const CardEffectManager::Function& onComplete) {
   auto sequence = make<Sequence>();
   sequence->onComplete(onComplete);
   sequence->pause();

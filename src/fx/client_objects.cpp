@@ -62,8 +62,8 @@ void CEngineObjectMgr::describe(Class<CEngineObjectMgr>& c) {
   c.name("Kvrn.Engine.CEngineObjectMgr").base<Object>();
   c.property<&M::Inst>();
   c.method<&M::AddObject>();
-  c.method<overload<void(uint32_t)>(&M::DelObject)>("DelObject");
-  c.method<overload<void(CCoreObjectClient*)>(&M::DelObject)>("DelObject");
+  c.method<overload<void(uint32_t)>(&M::DelObject)>();
+  c.method<overload<void(CCoreObjectClient*)>(&M::DelObject)>();
   c.method<static_cast<CCoreObjectClient* (M::*)(uint32_t) const>(&M::GetObject)>("GetObject");
   c.methods<&M::GetAllObjects, &M::DestroyAllObjects>();
 }

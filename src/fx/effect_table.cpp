@@ -62,8 +62,8 @@ void CGlobalFxInfo::describe(Class<CGlobalFxInfo>& c) {
   c.name("Kvrn.Engine.CGlobalFxInfo").base<Asset>();
   c.field<&CGlobalFxInfo::m_FxInfos>();
   c.method<&CGlobalFxInfo::InitDict>();
-  c.method<overload<EnumFXType(CBaseFX*)>(&CGlobalFxInfo::ToFxType)>("ToFxType");
-  c.method<overload<EnumFXType(const std::string&)>(&CGlobalFxInfo::ToFxType)>("ToFxType");
+  c.method<overload<EnumFXType(CBaseFX*)>(&CGlobalFxInfo::ToFxType)>();
+  c.method<overload<EnumFXType(const std::string&)>(&CGlobalFxInfo::ToFxType)>();
   c.methods<&CGlobalFxInfo::AddOrUpdateInfo, &CGlobalFxInfo::SortByPath>();
 }
 

@@ -192,8 +192,8 @@ void CParticleEffect::describe(Class<CParticleEffect>& c) {
 void ParticleSystemMgr::describe(Class<ParticleSystemMgr>& c) {
   using M = ParticleSystemMgr;
   c.name("ParticleSystemMgr");
-  c.method<overload<float(SceneObject*)>(&M::GetDuration)>("GetDuration");
-  c.method<overload<float(ParticleSystem*)>(&M::GetDuration)>("GetDuration");
+  c.method<overload<float(SceneObject*)>(&M::GetDuration)>();
+  c.method<overload<float(ParticleSystem*)>(&M::GetDuration)>();
   c.methods<&M::GetMaxValueForMinMaxCurve, &M::IsEqualZero>();
 }
 

@@ -244,13 +244,13 @@ void AnimationMgr::describe(Class<AnimationMgr>& c) {
   c.name("Kvrn.Engine.AnimationMgr");
   c.methods<&M::SetAnimationStateWithStr, &M::PlayAllAnimationWithStr, &M::PlayAllAnimationByStr,
             &M::ResetAllAnimationWithStr, &M::Motor_LoadAnimationClip, &M::PlayAnimation>();
-  c.method<overload<void(ClipPlayer*, Name, End, float, float)>(&M::Play)>("Play");
-  c.method<overload<void(SceneObject*, Name, End, float, float)>(&M::Play)>("Play");
-  c.method<overload<void(ClipPlayer*, Name)>(&M::Stop)>("Stop");
-  c.method<overload<void(SceneObject*, Name)>(&M::Stop)>("Stop");
+  c.method<overload<void(ClipPlayer*, Name, End, float, float)>(&M::Play)>();
+  c.method<overload<void(SceneObject*, Name, End, float, float)>(&M::Play)>();
+  c.method<overload<void(ClipPlayer*, Name)>(&M::Stop)>();
+  c.method<overload<void(SceneObject*, Name)>(&M::Stop)>();
   c.method<&M::Reset>();
-  c.method<overload<float(ClipPlayer*, Name)>(&M::GetDuration)>("GetDuration");
-  c.method<overload<float(SceneObject*, Name)>(&M::GetDuration)>("GetDuration");
+  c.method<overload<float(ClipPlayer*, Name)>(&M::GetDuration)>();
+  c.method<overload<float(SceneObject*, Name)>(&M::GetDuration)>();
   c.methods<&M::IsLoop, &M::IsEqualZero>();
 }
 

@@ -38,7 +38,7 @@ AurexPushController* AurexPushController::Instance() {
 
 void AUREXSDKController::describe(Class<AUREXSDKController>& c) {
   c.name("AUREXSDKController").base<Object>();
-  c.property<&AUREXSDKController::Instance>("Instance");
+  c.property<&AUREXSDKController::Instance>();
   c.field<&AUREXSDKController::EnableMainThreadCheck>();
   c.methods<&AUREXSDKController::GetGameIdKey, &AUREXSDKController::GetGameIdKeyCN,
             &AUREXSDKController::GetGameIdKeyOverSea>();
@@ -60,7 +60,7 @@ void AUREXVoiceController::ConstantEvent::describe(Class<ConstantEvent>& c) {
 
 void AurexPromotionManager::describe(Class<AurexPromotionManager>& c) {
   c.name("AurexPromotionManager").base<Object>();
-  c.property<&AurexPromotionManager::Instance>("Instance");
+  c.property<&AurexPromotionManager::Instance>();
 }
 void AurexPromotionManager::ConstantEvent::describe(Class<ConstantEvent>& c) {
   c.name("AurexPromotionManager.ConstantEvent");

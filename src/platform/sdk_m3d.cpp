@@ -70,9 +70,8 @@ void SdkM3d::describe(Class<SdkM3d>& c) {
             &SdkM3d::hxCheckOrder, &SdkM3d::hxConsume, &SdkM3d::hxQueryRank, &SdkM3d::hxShare,
             &SdkM3d::hxEVTQ>();
   using Orders = HxOrderInfo;
-  c.method<overload<void(Orders::Text, Text, float, int32_t)>(&Orders::regProduct)>("regProduct");
-  c.method<overload<void(Orders::Text, Text, float, int32_t, const Dict&)>(&Orders::regProduct)>(
-      "regProduct");
+  c.method<overload<void(Orders::Text, Text, float, int32_t)>(&Orders::regProduct)>();
+  c.method<overload<void(Orders::Text, Text, float, int32_t, const Dict&)>(&Orders::regProduct)>();
 
   c.methods<&SdkM3d::setJFVauthWithKey, &SdkM3d::setSdk, &SdkM3d::getCheckedOrders,
             &SdkM3d::removeCheckedOrders>();

@@ -206,10 +206,9 @@ void HxOrderInfo::describe(Class<HxOrderInfo>& c) {
            &HxOrderInfo::transactionReceipt, &HxOrderInfo::userData>();
   c.method<[](HxOrderInfo& order) { return jsonText(order.ToJsonData()); }>("ToJsonData");
   c.function<[](const std::string& json) { return FromJsonData(parseJson(json)); }>("FromJsonData");
-  c.method<overload<void(Text, OptionalText, float, int32_t)>(&HxOrderInfo::regProduct)>(
-      "regProduct");
+  c.method<overload<void(Text, OptionalText, float, int32_t)>(&HxOrderInfo::regProduct)>();
   c.method<overload<void(Text, OptionalText, float, int32_t, const Dict&)>(
-      &HxOrderInfo::regProduct)>("regProduct");
+      &HxOrderInfo::regProduct)>();
   c.methods<&HxOrderInfo::getProduct, &HxOrderInfo::hasProduct>();
   c.fields<&HxOrderInfo::productList, &HxOrderInfo::SDK_JAVA_CLASS_ORDERINFO,
            &HxOrderInfo::ORDER_ID, &HxOrderInfo::ORDER_SDK_ID, &HxOrderInfo::PRODUCT_ID,

@@ -82,7 +82,7 @@ void QAResourceLoadManager::UnLoadResource(const std::string& assetName, const V
 void QAResourceLoadManager::describe(Class<QAResourceLoadManager>& c) {
   using Q = QAResourceLoadManager;
   c.name("QAResourceLoadManager").base<Object>();
-  c.property<&Q::Instance>("Instance");
+  c.property<&Q::Instance>();
   c.methods<&Q::GetSupportResources, &Q::LoadResource, &Q::UnLoadResource>();
 }
 

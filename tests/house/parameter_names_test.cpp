@@ -26,7 +26,11 @@ static Ref<Card> Take(SceneObject* place, const std::map<int, Ref<Card>>& cards,
 void Table::Deal(Deck* deck, std::optional<float> delay) { deck->deal(delay * 2, 1); }
 void Table::Twice(int count, Deck* deck) {}
 void Table::Twice(const std::string& name, Deck* deck) {}
-void Table::describe(Class<Table>& c) { c.methods<&Take, &Table::Deal>(); }
+void Table::Give(int from, int to) {}
+void Table::describe(Class<Table>& c) {
+  c.methods<&Take, &Table::Deal>();
+  c.method<&Table::Deal>("Give");
+}
 
 static int Take(int a, int b, int c) { return a; }
 void Chair::describe(Class<Chair>& c) {}
@@ -35,6 +39,7 @@ void Chair::describe(Class<Chair>& c) {}
   const ParameterNames names(folder);
 
   EXPECT_THAT(names.of("Table", "Deal", 2), ElementsAre("deck", "delay"));
+  EXPECT_THAT(names.of("Table", "Give", 2), ElementsAre("deck", "delay")) << "described so";
   EXPECT_THAT(names.of("Table", "Take", 3), ElementsAre("place", "cards", "done"));
   EXPECT_THAT(names.of("Chair", "Take", 3), ElementsAre("a", "b", "c"));
   EXPECT_THAT(names.of("Table", "inlined", 2), ElementsAre("title", "rows"));

@@ -198,14 +198,10 @@ namespace {
 template <class Window>
 void describeCommon(Class<Window>& c) {
   c.template base<Component>();
-  c.template field<&Window::Inst>("Inst");
-  c.template field<&Window::progressBar>("progressBar");
-  c.template field<&Window::tipsIcon>("tipsIcon");
-  c.template field<&Window::m_ResInited>("m_ResInited").stored(false);
-  c.template method<&Window::UpdateComponent>("UpdateComponent");
-  c.template method<&Window::UpdateProgress>("UpdateProgress");
-  c.template method<&Window::HideLoadingView>("HideLoadingView");
-  c.template method<&Window::LoadUIFinished>("LoadUIFinished");
+  c.template fields<&Window::Inst, &Window::progressBar, &Window::tipsIcon>();
+  c.template state<&Window::m_ResInited>();
+  c.template methods<&Window::UpdateComponent, &Window::UpdateProgress, &Window::HideLoadingView,
+                     &Window::LoadUIFinished>();
 }
 
 }  // namespace

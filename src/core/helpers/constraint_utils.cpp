@@ -71,9 +71,9 @@ void ConstraintUtils::describe(Class<ConstraintUtils>& c) {
             &Utils::SetPositionConstraintActive, &Utils::SetConstraintActive,
             &Utils::SetGameObjectConstraintComponentActive>();
   c.method<overload<void(PositionConstraint*, float, float, float)>(
-      &Utils::SetPositionConstraintTranslationOffset)>("SetPositionConstraintTranslationOffset");
+      &Utils::SetPositionConstraintTranslationOffset)>();
   c.method<overload<void(SceneObject*, float, float, float)>(
-      &Utils::SetPositionConstraintTranslationOffset)>("SetPositionConstraintTranslationOffset");
+      &Utils::SetPositionConstraintTranslationOffset)>();
 }
 
 }  // namespace kvrn

@@ -43,16 +43,6 @@ Rect ClipRect::ownRect() const {
   return inRootCanvas(transform(), shown.min(), shown.max());
 }
 
-Rect ClipRect::visibleRect() const {
-  Rect visible = ownRect();
-  const Transform* t = &transform();
-  while (!t->object().get<Canvas>() && (t = t->parent())) {
-    const auto* around = t->object().get<ClipRect>();
-    if (around && around->isActive()) visible = intersection(visible, around->ownRect());
-  }
-  return visible;
-}
-
 bool ClipRect::contains(Vec2 screenPoint, const Camera* camera) const {
   const RectTransform& rect = *transform().rect();
   Vec2 point;

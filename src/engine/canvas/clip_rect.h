@@ -21,8 +21,6 @@ class ClipRect final : public Component {
 
   // In the space of the root canvas. Turned against it, the box around.
   Rect ownRect() const;
-  // What shows: the same without the parts outside of the clip rectangles above.
-  Rect visibleRect() const;
 
   bool contains(Vec2 screenPoint, const Camera* camera) const;
 

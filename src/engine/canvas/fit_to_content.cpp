@@ -7,20 +7,10 @@ namespace engine {
 // --- FitToContent ---
 
 void FitToContent::setOwnSize(int axis) {
-  const LayoutSize size = layoutSize(*transform().rect(), axis);
-  switch (modes_[axis]) {
-    case FitMode::Free:
-      return release(axis);
-    case FitMode::Minimum:
-      return drive(axis, size.minimum);
-    case FitMode::Preferred:
-      return drive(axis, size.preferred);
-  }
-}
-
-void FitToContent::drive(int axis, float size) {
-  drives_[axis] = true;
-  transform().rect()->setSize(axis, size);
+  if (modes_[axis] == FitMode::Free) return;
+  RectTransform& rect = *transform().rect();
+  const LayoutSize size = layoutSize(rect, axis);
+  rect.setSize(axis, modes_[axis] == FitMode::Minimum ? size.minimum : size.preferred);
 }
 
 void FitToContent::change(int axis, FitMode mode) {
@@ -28,11 +18,7 @@ void FitToContent::change(int axis, FitMode mode) {
 }
 
 void FitToContent::onEnabled() { markLayoutDirty(transform()); }
-void FitToContent::onDisabled() {
-  release(0);
-  release(1);
-  markLayoutDirty(transform());
-}
+void FitToContent::onDisabled() { markLayoutDirty(transform()); }
 void FitToContent::onSizeChanged() {
   if (!isSettling(*this)) markLayoutDirty(transform());
 }

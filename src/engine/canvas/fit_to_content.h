@@ -20,23 +20,15 @@ class FitToContent : public Component {
 
   // A step of the settling, widths first.
   virtual void setOwnSize(int axis);
-  // Whether it decides about the size along that axis; others should leave that alone then.
-  bool drives(int axis) const { return drives_[axis]; }
 
   void onEnabled() override;
   void onDisabled() override;
   void onSizeChanged() override;
 
- protected:
-  // Sets a size and takes charge of it, or lets go of it.
-  void drive(int axis, float size);
-  void release(int axis) { drives_[axis] = false; }
-
  private:
   void change(int axis, FitMode mode);
 
   FitMode modes_[2] = {FitMode::Free, FitMode::Free};
-  bool drives_[2] = {false, false};
 };
 
 // The numbers are known to scripts and content.

@@ -330,8 +330,8 @@ Value toValue(const TypeInfo& type, const void* place) {
       return std::move(walk.dict);
     }
     case TypeKind::Struct: {
-      if (type.size == sizeof(Vec3) && &type == &typeOf<Vec3>()) return as.operator()<Vec3>();
       if (&type == &typeOf<Vec2>()) return as.operator()<Vec2>();
+      if (&type == &typeOf<Vec3>()) return as.operator()<Vec3>();
       if (&type == &typeOf<Vec4>()) return as.operator()<Vec4>();
       if (&type == &typeOf<Quat>()) return as.operator()<Quat>();
       if (&type == &typeOf<Color>()) return as.operator()<Color>();

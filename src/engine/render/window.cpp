@@ -111,8 +111,8 @@ const FrameStep lookAtBattery(
     },
     device_order::Battery);
 
-// Off-screen, it can be read until the next one, but
-// the driver has to be told to draw: it would go on collecting.
+// Off-screen, it can be read until the next one, but the driver has to be told to draw: it would go
+// on collecting.
 const FrameStep showPicture(
     Phase::EndOfFrame,
     [] {

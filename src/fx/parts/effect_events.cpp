@@ -196,13 +196,13 @@ void CustomVibrateTimeEvent::describe(Class<CustomVibrateTimeEvent>& c) {
 void EffectFxEvent::describe(Class<EffectFxEvent>& c) {
   c.name("EffectFxEvent").base<Component>();
   c.field<&EffectFxEvent::duration>();
-  c.field<&EffectFxEvent::customEvents>("customEvents");
+  c.field<&EffectFxEvent::customEvents>();
   c.method<&EffectFxEvent::SetStringParameter>();
 }
 
 void EffectVibrateEvent::describe(Class<EffectVibrateEvent>& c) {
   c.name("EffectVibrateEvent").base<Component>();
-  c.field<&EffectVibrateEvent::customEvents>("customEvents");
+  c.field<&EffectVibrateEvent::customEvents>();
 }
 
 void CustomVibrateButtonEvent::describe(Class<CustomVibrateButtonEvent>& c) {

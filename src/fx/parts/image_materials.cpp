@@ -122,11 +122,11 @@ void AnimationMaterialFloatCatch::onUpdate() {
 
 template <class T>
 void ImageMoveMask::describeMask(Class<T>& c) {
-  c.template field<&T::BindingImage>("BindingImage");
-  c.template field<&T::MoveTexureOffset>("MoveTexureOffset");
-  c.template field<&T::MoveMask>("MoveMask");
-  c.template method<&T::CacheMaterialProperties>("CacheMaterialProperties");
-  c.template method<&T::RefreshMoveMask>("RefreshMoveMask");
+  c.template field<&T::BindingImage>();
+  c.template field<&T::MoveTexureOffset>();
+  c.template field<&T::MoveMask>();
+  c.template method<&T::CacheMaterialProperties>();
+  c.template method<&T::RefreshMoveMask>();
 }
 
 void AnimateImageMateriaMove::describe(Class<AnimateImageMateriaMove>& c) {
@@ -144,8 +144,8 @@ void AnimateImageMateriaHSB::describe(Class<AnimateImageMateriaHSB>& c) {
 template <class T>
 static void describeValue(Class<T>& c) {
   c.template base<Component>();
-  c.template field<&T::_propertyName>("_propertyName");
-  c.template field<&T::_value>("_value");
+  c.template field<&T::_propertyName>();
+  c.template field<&T::_value>();
 }
 
 void AnimateImageMaterialColor::describe(Class<AnimateImageMaterialColor>& c) {

@@ -49,10 +49,7 @@ PatchMgr::PatchMgr()
       BACKUP_REMOTE_PATCH_BASE_URL(address("BACKUP_REMOTE_PATCH_BASE_URL")),
       m_Random(static_cast<uint64_t>(DateTime::localNow().ticks().count())),
       RUNTIME_PATCH_DIR(folders.persistentData + "/patch_engine/") {
-  if (auto& fix = constructorHotfix<PatchMgr>) {
-    fix(this);
-    return;
-  }
+  if (auto& fix = constructorHotfix<PatchMgr>) fix(this);
 }
 
 PatchMgr::~PatchMgr() = default;

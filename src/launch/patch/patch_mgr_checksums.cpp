@@ -355,10 +355,9 @@ void PatchMgr::describeChecksums(Class<PatchMgr>& c) {
            &PatchMgr::m_RemotePatchedPackageMetaInfo, &PatchMgr::m_NeedDownloadPackageSize,
            &PatchMgr::m_NeedDownloadPackage2FileInfo, &PatchMgr::m_NeedDownloadCode,
            &PatchMgr::m_NeedDownloadTotalSize, &PatchMgr::m_WWW>();
-  c.method<overload<void(const Bytes&, uint64_t&, uint64_t&)>(&PatchMgr::CalculateChecksum)>(
-      "CalculateChecksum");
+  c.method<overload<void(const Bytes&, uint64_t&, uint64_t&)>(&PatchMgr::CalculateChecksum)>();
   c.method<overload<void(const Bytes&, int32_t, int32_t, uint64_t&, uint64_t&)>(
-      &PatchMgr::CalculateChecksum)>("CalculateChecksum");
+      &PatchMgr::CalculateChecksum)>();
   c.methods<&PatchMgr::ParseChecksumAsset, &PatchMgr::ParseChecksumFile,
             &PatchMgr::LoadChecksumAssetFromPath, &PatchMgr::LoadChecksumAssetFromURL,
             &PatchMgr::AssetBundleFromWWW, &PatchMgr::LoadLocalChecksumFile,

@@ -251,10 +251,9 @@ void PatchMgr::UpdateVersion() {
 void PatchMgr::describeDownload(Class<PatchMgr>& c) {
   c.fields<&PatchMgr::m_CurrentDownloadSize, &PatchMgr::m_DownloadedSize>();
   c.methods<&PatchMgr::DownloadPatchCoroutine, &PatchMgr::DownloadFile>();
-  c.method<overload<bool(const std::string&, const Bytes&)>(&PatchMgr::WriteAllBytes)>(
-      "WriteAllBytes");
+  c.method<overload<bool(const std::string&, const Bytes&)>(&PatchMgr::WriteAllBytes)>();
   c.method<overload<bool(const std::string&, const Bytes&, int32_t, int32_t)>(
-      &PatchMgr::WriteAllBytes)>("WriteAllBytes");
+      &PatchMgr::WriteAllBytes)>();
   c.methods<&PatchMgr::CreateOrOpenFile, &PatchMgr::CreateDirIfNotExist, &PatchMgr::SetFileNoBackup,
             &PatchMgr::UpdateVersion>();
 }

@@ -212,9 +212,8 @@ void PatchMgr::describeVersions(Class<PatchMgr>& c) {
   c.property<&PatchMgr::EngineVersion>();
   c.property<&PatchMgr::GameVersion>();
   c.methods<&PatchMgr::LoadLocalVersion, &PatchMgr::RemoveDir>();
-  c.method<overload<std::string(bool)>(&PatchMgr::GetRemoteVersionURL)>("GetRemoteVersionURL");
-  c.method<overload<std::string(const std::string&)>(&PatchMgr::GetRemoteVersionURL)>(
-      "GetRemoteVersionURL");
+  c.method<overload<std::string(bool)>(&PatchMgr::GetRemoteVersionURL)>();
+  c.method<overload<std::string(const std::string&)>(&PatchMgr::GetRemoteVersionURL)>();
   c.methods<&PatchMgr::DownloadRemoteVersionCoroutine, &PatchMgr::ParseVersion,
             &PatchMgr::GetVersionInfo, &PatchMgr::NeedDownLoadResource,
             &PatchMgr::GetRandomURLParam>();

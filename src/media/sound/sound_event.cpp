@@ -358,12 +358,11 @@ void SoundEvent::describe(Class<SoundEvent>& c) {
   c.methods<&SoundEvent::CreateTemplate, &SoundEvent::Using, &SoundEvent::Play2DSound,
             &SoundEvent::PlayOneShot2DSound, &SoundEvent::StopSound, &SoundEvent::Discard,
             &SoundEvent::DiscardWithFade, &SoundEvent::PauseSound, &SoundEvent::MuteSound>();
-  c.method<overload<void(float)>(&SoundEvent::SetVolume)>("SetVolume");
+  c.method<overload<void(float)>(&SoundEvent::SetVolume)>();
   c.method<&SoundEvent::SetCompressorThreshold>();
 
   c.methods<&SoundEvent::Set2DSoundInfo, &SoundEvent::TryFadeInMusic, &SoundEvent::StartFade>();
-  c.method<overload<void(SoundMixer*, const std::string&, float)>(&SoundEvent::SetVolume)>(
-      "SetVolume");
+  c.method<overload<void(SoundMixer*, const std::string&, float)>(&SoundEvent::SetVolume)>();
   c.methods<&SoundEvent::StopFadeCoroutine, &SoundEvent::InvokeStop, &SoundEvent::StopSoundWithFade,
             &SoundEvent::StopSoundNoFade, &SoundEvent::PauseSoundWithFade,
             &SoundEvent::PauseSoundNoFade, &SoundEvent::_StopSound_NotifyLua>();

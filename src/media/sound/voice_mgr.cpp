@@ -77,8 +77,8 @@ void CVoiceMgr::describe(Class<CVoiceMgr>& c) {
   c.fields<&CVoiceMgr::autoPlayVoiceList, &CVoiceMgr::voicePlayStateDict,
            &CVoiceMgr::voice2TextDict>();
   c.methods<&CVoiceMgr::AddAutoPlayVoice, &CVoiceMgr::RemoveAutoPlayVoice>();
-  c.method<overload<void()>(&CVoiceMgr::ClearAutoPlayVoice)>("ClearAutoPlayVoice");
-  c.method<overload<void(int32_t)>(&CVoiceMgr::ClearAutoPlayVoice)>("ClearAutoPlayVoice");
+  c.method<overload<void()>(&CVoiceMgr::ClearAutoPlayVoice)>();
+  c.method<overload<void(int32_t)>(&CVoiceMgr::ClearAutoPlayVoice)>();
   c.methods<&CVoiceMgr::HasAutoPlayVoice, &CVoiceMgr::GetAutoPlayVoice,
             &CVoiceMgr::AlreadyBeenPlayed, &CVoiceMgr::SetAlreadyBeenPlayed,
             &CVoiceMgr::AddVoiceText, &CVoiceMgr::GetVoiceText, &CVoiceMgr::IsVoice,

@@ -232,7 +232,7 @@ void AdShowManager::describe(Class<AdShowManager>& c) {
 void AdCacheManager::describe(Class<AdCacheManager>& c) {
   using M = AdCacheManager;
   c.name("AdCacheManager").base<Object>();
-  c.property<&M::Instance>("Instance");
+  c.property<&M::Instance>();
   c.methods<&M::TryCacheAd, &M::TryShowAd, &M::IsAdCached, &M::PreOnAdOpen, &M::OnAdLoaded,
             &M::OnAdFailedToLoad, &M::OnAdOpening, &M::OnAdStarted, &M::OnAdRewarded,
             &M::OnAdClosed, &M::OnAdFailToPresent>();

@@ -390,10 +390,9 @@ void WebPaneManager::describe(Class<WebPaneManager>& c) {
   c.name("WebPaneManager").base<Component>();
   c.fields<&M::Inst, &M::UseLocalWeb>();
   c.field<&M::IsWebviewShowing>().stored(false);
-  c.method<overload<void(const std::string&, Vec4, bool, bool, bool, Ground)>(&M::ShowWebPane)>(
-       "ShowWebPane")
+  c.method<overload<void(const std::string&, Vec4, bool, bool, bool, Ground)>(&M::ShowWebPane)>()
       .defaults({Value()});
-  c.method<overload<void(bool)>(&M::ShowWebPane)>("ShowWebPane");
+  c.method<overload<void(bool)>(&M::ShowWebPane)>();
   c.method<&M::ShowWebPaneFullScreen>().defaults({Value()});
   c.method<&M::ShowWebPaneHtmlString>().defaults({Value()});
   c.methods<&M::HideWebPane, &M::DestroyWebPane, &M::CleanCache, &M::NotifyWebViewRunJsCode,

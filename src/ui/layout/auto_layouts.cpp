@@ -72,8 +72,9 @@ void AutoShrunkTextWidth::Motor_ForceShrunk() {
 
 void QGUIContentSizeFitterExt::setOwnSize(int axis) {
   if (!m_UseClamp || mode(axis) != FitMode::Preferred) return FitToContent::setOwnSize(axis);
-  const float preferred = layoutSize(*transform().rect(), axis).preferred;
-  drive(axis, std::max(GetMinSize(axis), std::min(preferred, GetMaxSize(axis))));
+  RectTransform& rect = *transform().rect();
+  const float preferred = layoutSize(rect, axis).preferred;
+  rect.setSize(axis, std::max(GetMinSize(axis), std::min(preferred, GetMaxSize(axis))));
 }
 
 Vec2 QGUIContentSizeFitterImmediate::GetPreferredSize() {

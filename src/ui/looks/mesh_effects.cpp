@@ -135,7 +135,7 @@ void QGUIImageMirror::modifyMesh(MeshBuilder& builder) {
 
 void MeshEffectRegistry::describe(Class<MeshEffectRegistry>& c) {
   c.name("Kvrn.UI.MeshEffectRegistry").base<Object>();
-  c.property<&MeshEffectRegistry::Instance>("Instance");
+  c.property<&MeshEffectRegistry::Instance>();
   c.method<&MeshEffectRegistry::Clear>();
 }
 

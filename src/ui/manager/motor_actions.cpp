@@ -68,7 +68,7 @@ template <class... Args>
 void MotorActionData<Args...>::describe(Class<MotorActionData>& c) {
   static const std::string name = std::string("Kvrn.UI.MotorActionData") + kSuffix<Args...>;
   c.name(name.c_str()).template base<MotorActionDataBase>();
-  c.template property<&MotorActionData::RecordClickedState>("RecordClickedState");
+  c.template property<&MotorActionData::RecordClickedState>();
 }
 
 void MotorEventTriggerEntryData::describe(Class<MotorEventTriggerEntryData>& c) {

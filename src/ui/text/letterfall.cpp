@@ -88,8 +88,8 @@ void Letterfall::describe(Class<Letterfall>& c) {
   c.field<&L::PrintDelaySetting>();
   describeEvent<&L::printCompleted>(c, "PrintCompleted", "printCompletedListeners");
   describeEvent<&L::characterPrinted>(c, "CharacterPrinted", "characterPrintedListeners");
-  c.method<overload<void(const std::string&, bool, float)>(&L::TypeText)>("TypeText");
-  c.method<overload<void(const std::string&, float)>(&L::TypeText)>("TypeText");
+  c.method<overload<void(const std::string&, bool, float)>(&L::TypeText)>();
+  c.method<overload<void(const std::string&, float)>(&L::TypeText)>();
   c.methods<&L::TypeTextWithPre, &L::Skip, &L::IsSkippable, &L::Cleanup,
             &L::GetPrintDelayForCharacter>();
 }

@@ -300,7 +300,7 @@ void AnchorInfo::describe(Class<AnchorInfo>& c) {
 void RichTextLinkCacheManager::describe(Class<RichTextLinkCacheManager>& c) {
   using M = RichTextLinkCacheManager;
   c.name("RichTextLinkCacheManager").base<Object>();
-  c.property<&M::Instance>("Instance");
+  c.property<&M::Instance>();
   c.methods<&M::RentHrefInfo, &M::ReturnHrefInfo, &M::RentAnchorInfo, &M::ReturnAnchorInfo>();
 }
 

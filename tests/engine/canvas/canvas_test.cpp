@@ -155,7 +155,6 @@ TEST_F(CanvasTest, ClipRectanglesTellTheGraphicsBelow) {
   auto* free = add<NotingGraphic>(nested);
   frame();
   EXPECT_THAT(graphic->take(), testing::Contains("clip (-50, -40, 150, 70)"));
-  EXPECT_EQ(inner->visibleRect(), (Rect{-50, -40, 150, 70}));
   EXPECT_TRUE(free->take().empty());
   frame();
   EXPECT_TRUE(graphic->take().empty());

@@ -38,8 +38,6 @@ TEST_F(LayoutTest, AColumnFitsItsChildren) {
   rebuildNow(*column->transform().rect());
   EXPECT_EQ(column->transform().rect()->size(), Vec2(300, 230));
   EXPECT_EQ(told, 1);
-  EXPECT_TRUE(fit->drives(1));
-  EXPECT_FALSE(fit->drives(0));
   EXPECT_EQ(placeOf(boxes[1]), Vec4(5, 115, 80, 50));
   boxes[2]->object().setActive(false);
   rebuildNow(*column->transform().rect());

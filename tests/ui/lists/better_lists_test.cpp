@@ -204,13 +204,13 @@ TEST_F(BetterListsTest, TellWhenTheyArePulledBeyondTheirEnds) {
        0,
        {0, -75},
        true,
-       {"begin", "begin pull", "pull 20", "pull 40", "let go 40", "end"}},
+       {"begin", "begin pull", "pull 20", "pull 40", "end", "let go 40"}},
       {"up at the end",
        50,
        49,
        {0, 75},
        true,
-       {"begin", "begin pull", "pull -20", "pull -40", "let go -40", "end"}},
+       {"begin", "begin pull", "pull -20", "pull -40", "end", "let go -40"}},
       {"up at the end, which nobody wants", 50, 49, {0, 75}, false, {"begin", "end"}},
       {"in the middle", 50, 25, {0, -75}, true, {"begin", "begin pull", "end"}},
       {"a short list",
@@ -218,7 +218,7 @@ TEST_F(BetterListsTest, TellWhenTheyArePulledBeyondTheirEnds) {
        0,
        {0, 75},
        true,
-       {"begin", "begin pull", "pull -20", "pull -40", "let go -40", "end"}},
+       {"begin", "begin pull", "pull -20", "pull -40", "end", "let go -40"}},
   };
   enableTouches();
   for (const Case& c : cases) {
@@ -232,12 +232,7 @@ TEST_F(BetterListsTest, TellWhenTheyArePulledBeyondTheirEnds) {
     list->notifyCallback->OnRecycleCallback = nullptr;
     take();
     drag(c.way, 2);
-    Names expected = c.expected;
-    // The end of a drag is told before that of its pull.
-    const auto letGo = std::find_if(expected.begin(), expected.end(),
-                                    [](auto& line) { return line.starts_with("let go"); });
-    if (letGo != expected.end()) std::rotate(letGo, letGo + 1, expected.end());
-    EXPECT_EQ(take(), expected);
+    EXPECT_EQ(take(), c.expected);
     destroy(&list->object());
     frame();
   }
