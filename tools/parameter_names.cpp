@@ -72,17 +72,23 @@ void ParameterNames::read(const std::string& text) {
   for (size_t open = text.find('('); open != text.npos; open = text.find('(', open + 1)) {
     const std::string_view function = wordBefore(text, open);
     if (function.empty()) continue;
-    Names names = namesIn(text, open + 1);
-    if (names.empty()) continue;
     // A plain function belongs to the class that is described next.
     std::string_view owner;
     const size_t begin = open - function.size();
+    size_t list = open + 1;
     if (text.compare(begin - std::min<size_t>(begin, 2), 2, "::") == 0) {
       owner = wordBefore(text, begin - 2);
     } else if (size_t next = text.find("(Class<", open); next != text.npos) {
       const size_t end = text.find('>', next);
       owner = wordBefore(text, end);
+      // The object that it takes first stands before the colon in scripts.
+      const size_t mark = text.find('&', open), comma = text.find(',', open);
+      if (mark < comma && comma < text.find(')', open) && wordBefore(text, mark) == owner) {
+        list = comma + 1;
+      }
     }
+    const Names names = namesIn(text, list);
+    if (names.empty()) continue;
     auto& byOwner = byFunction_[{std::string(function), names.size()}];
     auto [known, isNew] = byOwner.try_emplace(std::string(owner), names);
     if (!isNew && known->second != names) known->second.clear();  // two forms of one length

@@ -10,8 +10,7 @@ class ParameterNames {
   // Reads all sources below the folder.
   explicit ParameterNames(const std::string& folder);
 
-  // Empty when the sources don't tell. `count` includes the object of a plain function that scripts
-  // call on one.
+  // Empty when the sources don't tell. The object on which scripts call a function doesn't count.
   std::vector<std::string> of(std::string_view owner, std::string_view function,
                               size_t count) const;
 

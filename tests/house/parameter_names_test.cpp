@@ -27,6 +27,7 @@ void Table::Deal(Deck* deck, std::optional<float> delay) { deck->deal(delay * 2,
 void Table::Twice(int count, Deck* deck) {}
 void Table::Twice(const std::string& name, Deck* deck) {}
 void Table::Give(int from, int to) {}
+static int Count(const Table& table, bool faceDown) { return 0; }
 void Table::describe(Class<Table>& c) {
   c.methods<&Take, &Table::Deal>();
   c.method<&Table::Deal>("Give");
@@ -40,6 +41,7 @@ void Chair::describe(Class<Chair>& c) {}
 
   EXPECT_THAT(names.of("Table", "Deal", 2), ElementsAre("deck", "delay"));
   EXPECT_THAT(names.of("Table", "Give", 2), ElementsAre("deck", "delay")) << "described so";
+  EXPECT_THAT(names.of("Table", "Count", 1), ElementsAre("faceDown")) << "without the object";
   EXPECT_THAT(names.of("Table", "Take", 3), ElementsAre("place", "cards", "done"));
   EXPECT_THAT(names.of("Chair", "Take", 3), ElementsAre("a", "b", "c"));
   EXPECT_THAT(names.of("Table", "inlined", 2), ElementsAre("title", "rows"));

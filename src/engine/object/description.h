@@ -72,6 +72,17 @@ constexpr bool isMember() {
   return member.starts_with(type) && member.substr(type.size()).starts_with("::");
 }
 
+// Whether a plain function is called on an object of T, which it takes first.
+template <class T, class R, class Self, class... A>
+constexpr bool takesObject(R (*)(Self, A...)) {
+  return std::is_base_of_v<Object, T> && std::is_lvalue_reference_v<Self> &&
+         std::is_same_v<std::remove_cvref_t<Self>, T>;
+}
+template <class T>
+constexpr bool takesObject(...) {
+  return false;
+}
+
 // A plain function as scripts call it, which may have replaced it.
 template <auto F>
 struct PlainFunction;
@@ -272,8 +283,9 @@ class Class : ClassBuilder {
 
   // A member function, a static one, a plain function, or a lambda that takes the object first.
   // Several of one name are overloads.
-  // What only scripts call is best a plain function, `static` in its source file. Scripts may
-  // replace it like a method, without a line of its own that asks for the replacement.
+  // What only scripts call is best a plain function, `static` in its source file; one that takes a
+  // T& first is called on the object. Scripts may replace it like a method, without a line of its
+  // own that asks for the replacement.
   template <auto M>
   MethodInfo& method(std::string_view name = classes::nameOf<M>()) {
     return addMethod(name, codeOf<M>(), hookOf<M>());
@@ -310,13 +322,21 @@ class Class : ClassBuilder {
   }
   template <auto M>
   static classes::Method codeOf() {
-    if constexpr (std::is_class_v<decltype(M)>)
+    if constexpr (std::is_class_v<decltype(M)>) {
       return classes::extension<T>(+M);
-    else if constexpr (std::is_pointer_v<decltype(M)> && !classes::isMember<T, M>() &&
-                       requires { T::replaceable; })
-      return classes::method<T>(&classes::PlainFunction<M>::run);
-    else
-      return classes::method<T>(M);
+    } else {
+      constexpr auto run = [] {
+        if constexpr (std::is_pointer_v<decltype(M)> && !classes::isMember<T, M>() &&
+                      requires { T::replaceable; })
+          return &classes::PlainFunction<M>::run;
+        else
+          return M;
+      }();
+      if constexpr (classes::takesObject<T>(M))
+        return classes::extension<T>(run);
+      else
+        return classes::method<T>(run);
+    }
   }
   template <auto M>
   static HookSlot* hookOf() {

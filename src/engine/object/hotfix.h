@@ -78,6 +78,19 @@ class Hook<M, R (*)(A...)> : public HookSlot {
   void operator=(Replacement replacement) { set(replacement.callable()); }
 };
 
+// Of a plain function that takes its object first.
+template <auto M, class R, class C, class... A>
+requires std::is_base_of_v<Object, C>
+class Hook<M, R (*)(C&, A...)> : public HookSlot {
+ public:
+  using Replacement = Callback<R(C*, A...)>;
+  R operator()(C& self, A... arguments) const {
+    C* object = &self;
+    return replace<R, C*, A...>(object, arguments...);
+  }
+  void operator=(Replacement replacement) { set(replacement.callable()); }
+};
+
 template <auto M>
 inline constinit Hook<M> hotfix;
 

@@ -300,93 +300,47 @@ static void SetSkin(Object* o, const std::string& skinName) {
   part->setInitialSkin(skinName);
 }
 
-// --- On skeletons in the scene ---
+// --- On skeletons in the scene, and on those of a canvas ---
 
-void SkelanManager::SkeletonAnimation_DoSetAnimation(SceneObject* go,
-                                                     const std::string& animationName,
-                                                     int32_t trackIndex, bool bLoop) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonAnimation_DoSetAnimation>) {
-    return fix(this, go, animationName, trackIndex, bLoop);
-  }
-  if (auto* part = partOf<WorldSkeleton>(go, trackIndex, animationName)) {
+template <class Part>
+static void setAnimation(SkelanManager&, SceneObject* go, const std::string& animationName,
+                         int32_t trackIndex, bool bLoop) {
+  if (auto* part = partOf<Part>(go, trackIndex, animationName)) {
     part->tracks()->set(trackIndex, animationName, bLoop);
   }
 }
 
-void SkelanManager::SkeletonAnimation_DoSetAnimation_Child(SceneObject* go,
-                                                           const std::string& animationName,
-                                                           int32_t trackIndex, bool bLoop) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonAnimation_DoSetAnimation_Child>) {
-    return fix(this, go, animationName, trackIndex, bLoop);
+template <class Part>
+static void addAnimation(SkelanManager&, SceneObject* go, const std::string& animationName,
+                         float delay, int32_t trackIndex, bool bLoop) {
+  if (auto* part = partOf<Part>(go, trackIndex, animationName)) {
+    part->tracks()->add(trackIndex, animationName, bLoop, delay);
   }
+}
+
+template <class Part>
+static void flipX(SkelanManager&, SceneObject* go, bool bFlip) {
+  if (auto* part = partOf<Part>(go)) part->skeleton()->scaleX = bFlip ? -1 : 1;
+}
+template <class Part>
+static void flipY(SkelanManager&, SceneObject* go, bool bFlip) {
+  if (auto* part = partOf<Part>(go)) part->skeleton()->scaleY = bFlip ? -1 : 1;
+}
+
+static void SkeletonAnimation_DoSetAnimation_Child(SkelanManager&, SceneObject* go,
+                                                   const std::string& animationName,
+                                                   int32_t trackIndex, bool bLoop) {
   if (!go || trackIndex < 0 || animationName.empty()) return;
   const AnySkeleton part(*go, Below);
   if (!part || (part.canvas && !part.data()->animation(animationName))) return;
   part.tracks()->set(trackIndex, animationName, bLoop);
 }
 
-void SkelanManager::SkeletonAnimation_DoAddAnimation(SceneObject* go,
-                                                     const std::string& animationName, float delay,
-                                                     int32_t trackIndex, bool bLoop) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonAnimation_DoAddAnimation>) {
-    return fix(this, go, animationName, delay, trackIndex, bLoop);
-  }
-  if (auto* part = partOf<WorldSkeleton>(go, trackIndex, animationName)) {
-    part->tracks()->add(trackIndex, animationName, bLoop, delay);
-  }
-}
-
-void SkelanManager::SkeletonAnimation_DoFlipX(SceneObject* go, bool bFlip) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonAnimation_DoFlipX>) return fix(this, go, bFlip);
-  if (auto* part = partOf<WorldSkeleton>(go)) part->skeleton()->scaleX = bFlip ? -1 : 1;
-}
-void SkelanManager::SkeletonAnimation_DoFlipY(SceneObject* go, bool bFlip) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonAnimation_DoFlipY>) return fix(this, go, bFlip);
-  if (auto* part = partOf<WorldSkeleton>(go)) part->skeleton()->scaleY = bFlip ? -1 : 1;
-}
-
-// --- On those of a canvas ---
-
-void SkelanManager::SkeletonGraphic_DoSetAnimation(SceneObject* go,
-                                                   const std::string& animationName,
-                                                   int32_t trackIndex, bool bLoop) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonGraphic_DoSetAnimation>) {
-    return fix(this, go, animationName, trackIndex, bLoop);
-  }
-  if (auto* part = partOf<CanvasSkeleton>(go, trackIndex, animationName)) {
-    part->tracks()->set(trackIndex, animationName, bLoop);
-  }
-}
-
-void SkelanManager::SkeletonGraphic_DoAddAnimation(SceneObject* go,
-                                                   const std::string& animationName, float delay,
-                                                   int32_t trackIndex, bool bLoop) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonGraphic_DoAddAnimation>) {
-    return fix(this, go, animationName, delay, trackIndex, bLoop);
-  }
-  if (auto* part = partOf<CanvasSkeleton>(go, trackIndex, animationName)) {
-    part->tracks()->add(trackIndex, animationName, bLoop, delay);
-  }
-}
-
-void SkelanManager::SkeletonGraphic_DoFlipX(SceneObject* go, bool bFlip) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonGraphic_DoFlipX>) return fix(this, go, bFlip);
-  if (auto* part = partOf<CanvasSkeleton>(go)) part->skeleton()->scaleX = bFlip ? -1 : 1;
-}
-void SkelanManager::SkeletonGraphic_DoFlipY(SceneObject* go, bool bFlip) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonGraphic_DoFlipY>) return fix(this, go, bFlip);
-  if (auto* part = partOf<CanvasSkeleton>(go)) part->skeleton()->scaleY = bFlip ? -1 : 1;
-}
-
-void SkelanManager::SkeletonGraphic_DoFreezeAnimation(SceneObject* go, bool bFreeze) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonGraphic_DoFreezeAnimation>) {
-    return fix(this, go, bFreeze);
-  }
+static void SkeletonGraphic_DoFreezeAnimation(SkelanManager&, SceneObject* go, bool bFreeze) {
   if (auto* part = go ? go->get<CanvasSkeleton>() : nullptr) part->isFrozen = bFreeze;
 }
 
-void SkelanManager::SkeletonGraphic_DoChangeAlpha(SceneObject* go, float a) {
-  if (auto& fix = hotfix<&SkelanManager::SkeletonGraphic_DoChangeAlpha>) return fix(this, go, a);
+static void SkeletonGraphic_DoChangeAlpha(SkelanManager&, SceneObject* go, float a) {
   auto* part = go ? go->get<CanvasSkeleton>() : nullptr;
   if (part && a >= 0 && a <= 1) part->setAlpha(a);
 }
@@ -399,12 +353,16 @@ void SkelanManager::describe(Class<SkelanManager>& c) {
             &M::AddAnimationName_Child, &M::PlayAnimationWithCallback,
             &M::AddAnimationsWithCallback, &M::PlayAnimationWithEventCallback, &SetEmptyAnimations,
             &M::GetDuration, &M::GetCurrentAniTime, &ChangeTex, &SetToInitState,
-            &SkeletonAnimation_SetEnbaled, &SetSkin, &M::SkeletonAnimation_DoSetAnimation,
-            &M::SkeletonAnimation_DoSetAnimation_Child, &M::SkeletonAnimation_DoAddAnimation,
-            &M::SkeletonAnimation_DoFlipX, &M::SkeletonAnimation_DoFlipY,
-            &M::SkeletonGraphic_DoSetAnimation, &M::SkeletonGraphic_DoAddAnimation,
-            &M::SkeletonGraphic_DoFlipX, &M::SkeletonGraphic_DoFlipY,
-            &M::SkeletonGraphic_DoFreezeAnimation, &M::SkeletonGraphic_DoChangeAlpha>();
+            &SkeletonAnimation_SetEnbaled, &SetSkin, &SkeletonAnimation_DoSetAnimation_Child,
+            &SkeletonGraphic_DoFreezeAnimation, &SkeletonGraphic_DoChangeAlpha>();
+  c.method<&setAnimation<WorldSkeleton>>("SkeletonAnimation_DoSetAnimation");
+  c.method<&addAnimation<WorldSkeleton>>("SkeletonAnimation_DoAddAnimation");
+  c.method<&flipX<WorldSkeleton>>("SkeletonAnimation_DoFlipX");
+  c.method<&flipY<WorldSkeleton>>("SkeletonAnimation_DoFlipY");
+  c.method<&setAnimation<CanvasSkeleton>>("SkeletonGraphic_DoSetAnimation");
+  c.method<&addAnimation<CanvasSkeleton>>("SkeletonGraphic_DoAddAnimation");
+  c.method<&flipX<CanvasSkeleton>>("SkeletonGraphic_DoFlipX");
+  c.method<&flipY<CanvasSkeleton>>("SkeletonGraphic_DoFlipY");
 }
 
 }  // namespace kvrn

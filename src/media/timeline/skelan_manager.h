@@ -66,26 +66,6 @@ class SkelanManager final : public Component {
   static float GetDuration(SceneObject* goPrefab, const std::string& clipName);  // seconds
   static float GetCurrentAniTime(SceneObject* skeletonAnimation, const std::string& name);
 
-  // --- On skeletons in the scene ---
-  void SkeletonAnimation_DoSetAnimation(SceneObject* go, const std::string& animationName,
-                                        int32_t trackIndex, bool bLoop);
-  void SkeletonAnimation_DoSetAnimation_Child(SceneObject* go, const std::string& animationName,
-                                              int32_t trackIndex, bool bLoop);
-  void SkeletonAnimation_DoAddAnimation(SceneObject* go, const std::string& animationName,
-                                        float delay, int32_t trackIndex, bool bLoop);
-  void SkeletonAnimation_DoFlipX(SceneObject* go, bool bFlip);
-  void SkeletonAnimation_DoFlipY(SceneObject* go, bool bFlip);
-
-  // --- On those of a canvas ---
-  void SkeletonGraphic_DoSetAnimation(SceneObject* go, const std::string& animationName,
-                                      int32_t trackIndex, bool bLoop);
-  void SkeletonGraphic_DoAddAnimation(SceneObject* go, const std::string& animationName,
-                                      float delay, int32_t trackIndex, bool bLoop);
-  void SkeletonGraphic_DoFlipX(SceneObject* go, bool bFlip);
-  void SkeletonGraphic_DoFlipY(SceneObject* go, bool bFlip);
-  void SkeletonGraphic_DoFreezeAnimation(SceneObject* go, bool bFreeze);
-  void SkeletonGraphic_DoChangeAlpha(SceneObject* go, float a);
-
   void onCreated() override;
 };
 

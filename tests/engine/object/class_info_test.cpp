@@ -47,8 +47,10 @@ class Animal : public Object {
   int age_ = 3;
 };
 
-// What only scripts call: no member of the class.
+// What only scripts call: no members of the class. The second is called on a dog.
+class Dog;
 static std::string Fetch(const std::string& what) { return "a " + what; }
+static int Tire(Dog& dog, int by);
 
 class Dog : public Animal, public Greeter {
  public:
@@ -56,7 +58,7 @@ class Dog : public Animal, public Greeter {
   static void describe(Class<Dog>& c) {
     c.name("Zoo.Dog").base<Animal>().implements<Greeter>();
     c.method<&Dog::Bark>();
-    c.method<&Fetch>();
+    c.methods<&Fetch, &Tire>();
   }
   Dog() {
     if (auto& fix = constructorHotfix<Dog>) {
@@ -72,6 +74,8 @@ class Dog : public Animal, public Greeter {
   std::string Greet() override { return "woof"; }
   int barks = 0;
 };
+
+static int Tire(Dog& dog, int by) { return dog.barks -= by; }
 
 TEST(ClassInfo, KindsAndNames) {
   auto dog = make<Dog>();
@@ -196,6 +200,13 @@ TEST(Hotfix, ReplacesPlainFunctions) {
   callMethod(*dog, "Fetch", {"stick"}, &result);
   EXPECT_EQ(result.text(), "no stick");
   hotfix<&Fetch>.clear();
+
+  callMethod(*dog, "Tire", {3}, &result);
+  EXPECT_EQ(result.integer(), -2);
+  hotfix<& Tire> = [](Dog* self, int by) { return self->barks * by; };
+  callMethod(*dog, "Tire", {3}, &result);
+  EXPECT_EQ(result.integer(), -6);
+  hotfix<&Tire>.clear();
 }
 
 TEST(Ref, ReadsNoneOnceDestroyed) {
