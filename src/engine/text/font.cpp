@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/content/asset_kind.h"
+#include "engine/frame/clock.h"
 #include "engine/render/material.h"
 #include "engine/render/textures/texture.h"
 
@@ -16,9 +17,6 @@ constinit Event<Font*> Font::textureRebuilt;
 namespace {
 
 std::vector<Ref<Font>> changed;  // with letters that their textures lack
-
-// Larger letters are drawn at this size and stretched.
-constexpr float kLargestPixels = 256;
 
 // A letter in one style, and perhaps in one size.
 uint64_t keyOf(char32_t character, int style, int size = 0) {
@@ -154,7 +152,7 @@ void Font::updateTexture() {
 
 Glyph Font::glyph(char32_t character, float pixels, int style) {
   if (pixels <= 0) return {};
-  const float drawnPixels = std::min(pixels, kLargestPixels);
+  const float drawnPixels = std::min(pixels, largestPixels_);
   const float stretch = pixels / drawnPixels;
   const Drawn& drawn = draw(character, drawnPixels, style);
   const float w = static_cast<float>(atlas_.width()), h = static_cast<float>(atlas_.height());
@@ -164,6 +162,17 @@ Glyph Font::glyph(char32_t character, float pixels, int style) {
 }
 
 Texture* Font::texture() { return texture_; }
+
+// Only what is asked for from now on comes back. When that is too much as well, such as a text of
+// many large letters, all are drawn smaller: else every frame would draw them anew.
+void Font::makeRoom() {
+  const double now = clock().realTime();
+  const float side = static_cast<float>(atlas_.width()) / std::sqrt(std::size(drawn_));
+  const bool isTooMuch = now - std::exchange(madeRoomAt_, now) < kSoon;
+  largestPixels_ = isTooMuch ? std::min(largestPixels_, side) / 2 : kLargestPixels;
+  atlas_.clear();
+  drawn_.clear();
+}
 
 const Font::Drawn& Font::draw(char32_t character, float pixels, int style) {
   const uint64_t key = keyOf(character, style, static_cast<int>(std::lround(pixels * 64)));
@@ -180,9 +189,7 @@ const Font::Drawn& Font::draw(char32_t character, float pixels, int style) {
       while (!place) {
         if (!atlas_.grow()) {
           if (drawn_.empty()) throw std::length_error("a letter is larger than any texture");
-          // Only what is asked for from now on comes back.
-          atlas_.clear();
-          drawn_.clear();
+          makeRoom();
         }
         ++textureVersion_;
         place = atlas_.add(width, height, coverage);

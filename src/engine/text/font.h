@@ -61,12 +61,17 @@ class Font final : public Asset {
   static void updateTextures();
 
  private:
+  // Larger letters are drawn at this size and stretched.
+  static constexpr float kLargestPixels = 256;
+  static constexpr double kSoon = 10;  // seconds
+
   struct Drawn {
     Rect box;
     int x, y, width, height;  // in the atlas
   };
   FontFace* faceWith(char32_t character, int style) const;
   const Drawn& draw(char32_t character, float pixels, int style);
+  void makeRoom();
   void forgetLetters();
   void updateTexture();
 
@@ -77,6 +82,8 @@ class Font final : public Asset {
   GlyphAtlas atlas_;
   int textureVersion_ = 0, toldVersion_ = 0;
   Ref<Texture2D> texture_;
+  float largestPixels_ = kLargestPixels;
+  double madeRoomAt_ = -kSoon;
 };
 
 }  // namespace engine

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/text.h"
 #include "support/fonts.h"
+#include "support/test_clock.h"
 
 namespace engine {
 namespace {
@@ -24,6 +26,19 @@ TEST(FontTest, LettersAreDrawnAnewForAnotherRegion) {
   Font::setRegion("TC");
   EXPECT_EQ(rebuilt, 1);
   EXPECT_GT(font->glyph(U'\u4e2d', 20).uv.width, 0);
+}
+
+// Else a text of many large letters would be drawn anew in each frame, as long as it is seen.
+TEST(FontTest, WhatDoesNotFitIsDrawnSmaller) {
+  const TestClock clock;
+  const Ref<Font> font = makeFixedFont();
+  std::string text;
+  for (char32_t letter = 0x4E00; letter < 0x4E00 + 2000; ++letter) appendCharacter(text, letter);
+  for (int i = 0; i < 4; ++i) font->request(text, 256);
+  const int version = font->textureVersion();
+  font->request(text, 256);
+  EXPECT_EQ(font->textureVersion(), version);
+  EXPECT_EQ(font->glyph(0x4E00, 256).box.width, 256);
 }
 
 }  // namespace
