@@ -232,9 +232,13 @@ Ref<Texture2D> WebRequest::texture() {
 }
 
 std::optional<Picture> WebRequest::decodePicture(const Bytes& file) {
-  constexpr int64_t mostPixels = 16'000'000;
+  constexpr int64_t mostPixels = 16'000'000, mostKept = 4 << 20;
   if (std::cmp_greater(file.size(), largestPicture)) return {};
-  return engine::decodePicture(file, mostPixels);
+  auto picture = engine::decodePicture(file, mostPixels);
+  while (picture && int64_t{picture->width} * picture->height > mostKept) {
+    picture = halved(*picture);
+  }
+  return picture;
 }
 
 std::string WebRequest::text() { return std::string(ByteView(bytes()).text()); }

@@ -74,7 +74,8 @@ class WebRequest final : public Operation {
   // A new texture from a PNG or JPEG file; none when the body is no picture, or is too large.
   Ref<Texture2D> texture();
   // The same for any thread. A few bytes of one colour can be a picture of any size, so that one
-  // from the web has a limit of its own: 16 million pixels.
+  // from the web has a limit of its own: 16 million pixels. One of more than 4 million, which no
+  // screen shows, is halved.
   static std::optional<Picture> decodePicture(const Bytes& file);
 
   // Once in each frame.

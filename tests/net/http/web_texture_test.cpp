@@ -186,6 +186,15 @@ TEST_F(WebTextureTest, PicturesOfStrangersHaveLimits) {
   }
 }
 
+TEST_F(WebTextureTest, PicturesThatNoScreenShowsWholeAreHalved) {
+  Picture photo{2100, 2000, PixelFormat::Argb32, Bytes(4 * 2100 * 2000, 255)};
+  server.answer("GET", "/photo", std::string(ByteView(encodePng(photo)).text()));
+  auto* image = makeImage();
+  load(image, server.address("/photo"));
+  EXPECT_EQ(heard(), "shown ");
+  EXPECT_EQ(width(image), 1050);
+}
+
 TEST_F(WebTextureTest, TexturesGoWithTheirImages) {
   auto* list = SceneObject::create("list")->add<LoopList>();
   auto* hidden = SceneObject::create("hidden");

@@ -143,6 +143,34 @@ std::optional<Picture> decodePicture(ByteView file, int64_t mostPixels) {
                                                              : std::nullopt;
 }
 
+Picture halved(const Picture& picture) {
+  const int step = Picture::bytesPerPixel(picture.format);
+  const size_t row = size_t(picture.width) * step;
+  Picture half{std::max(picture.width / 2, 1), std::max(picture.height / 2, 1), picture.format};
+  half.pixels.resize(size_t(half.width) * half.height * step);
+  const size_t right = picture.width > 1 ? step : 0, above = picture.height > 1 ? row : 0;
+  uint8_t* to = half.pixels.data();
+  for (int y = 0; y < half.height; ++y) {
+    const uint8_t* from = &picture.pixels[2 * y * row];
+    for (int x = 0; x < half.width; ++x, from += 2 * step, to += step) {
+      const uint8_t* four[] = {from, from + right, from + above, from + above + right};
+      // What can't be seen has no colour to give.
+      int weights[] = {1, 1, 1, 1}, sum = 4, alpha = 0;
+      if (step == 4) {
+        for (int i = 0; i < 4; ++i) alpha += weights[i] = four[i][3];
+        sum = std::max(alpha, 1);
+        to[3] = static_cast<uint8_t>((alpha + 2) / 4);
+      }
+      for (int channel = 0; channel < std::min(step, 3); ++channel) {
+        int light = sum / 2;
+        for (int i = 0; i < 4; ++i) light += four[i][channel] * weights[i];
+        to[channel] = static_cast<uint8_t>(light / sum);
+      }
+    }
+  }
+  return half;
+}
+
 Bytes encodePng(const Picture& picture) {
   png_image image{};
   image.version = PNG_IMAGE_VERSION;

@@ -24,6 +24,9 @@ struct Picture {
 // `kLargestSide` or with more than `mostPixels`: they come from outside. Any thread may call it.
 std::optional<Picture> decodePicture(ByteView file, int64_t mostPixels = INT64_MAX);
 
+// Of half the width and height.
+Picture halved(const Picture& picture);
+
 Bytes encodePng(const Picture& picture);
 // 1..100. The alpha channel is left out.
 Bytes encodeJpeg(const Picture& picture, int quality);
