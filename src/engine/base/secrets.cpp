@@ -5,16 +5,16 @@
 
 namespace engine {
 
-namespace {
-
 bool isSecret(const std::string& key) {
   std::string name = lowerInvariant(key);
   if (name == "transactionreceipt" || name == "signature") return true;
-  for (auto part : {"token", "session", "pwd", "password", "secret", "vauth"}) {
+  for (auto part : {"token", "ticket", "session", "pwd", "password", "secret", "vauth"}) {
     if (contains(name, part)) return true;
   }
   return false;
 }
+
+namespace {
 
 // Answers whether there was anything to hide.
 bool hide(Json& json) {

@@ -5,6 +5,9 @@
 
 namespace engine {
 
+// Whether the name of a value sounds so.
+bool isSecret(const std::string& key);
+
 // The text as the log may show it: in JSON, the values of keys that sound secret become "***", at
 // any depth, and in texts that are JSON themselves. Broken JSON that names such a key is "***" as a
 // whole. Every other text stays as it is.

@@ -5,6 +5,7 @@
 
 #include <deque>
 
+#include "engine/base/secrets.h"
 #include "engine/base/text.h"
 #include "engine/base/threads.h"
 #include "engine/frame/frame.h"
@@ -313,8 +314,9 @@ void WebThread::Exchange::prepare() {
     list = curl_slist_append(list, "Content-Type:");
   }
   for (auto& [name, value] : order.headers) {
-    bool isSecret = equalIgnoringCase(name, "Authorization") || equalIgnoringCase(name, "Cookie");
-    if (isSecret && !sendsSecrets) continue;
+    const bool isForHost = equalIgnoringCase(name, "Authorization") ||
+                           equalIgnoringCase(name, "Cookie") || isSecret(name);
+    if (isForHost && !sendsSecrets) continue;
     // They spoke of a body that a redirect has dropped.
     bool isOrphan = order.sendsBody() && !sendsBody && lowerInvariant(name).starts_with("content-");
     if (isOrphan) continue;

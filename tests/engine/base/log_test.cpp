@@ -48,6 +48,7 @@ TEST(Log, ShowsNoSecretsOfAddresses) {
        "https://a.com/#session=*** https://b.com?signature=***&amp;pwd=***"},
       {R"({"url":"http://a.com?next=http://b.com?token=x","token=":"kept"})",
        R"({"url":"http://a.com?next=http://b.com?token=***","token=":"kept"})"},
+      {"https://a.com/login?ticket=x", "https://a.com/login?ticket=***"},
       {"?token=no address ://", "?token=no address ://"},
       {"https://a.com/token=1?timestamp=2&token", "https://a.com/token=1?timestamp=2&token"},
   };

@@ -441,6 +441,7 @@ TEST_F(WebRequestTest, Redirects) {
   for (auto& [path, text] : cases) {
     auto request = get(server.address(path));
     request->setHeader("Authorization", "token");
+    request->setHeader("X-Access-Token", "token");
     request->setHeader("X-Plain", "1");
     finish(*request);
     EXPECT_EQ(request->address(), server.address(path));
@@ -454,6 +455,7 @@ TEST_F(WebRequestTest, Redirects) {
   EXPECT_EQ(asked.size(), 6 + 1 + 10u);  // the loop goes round ten times
   auto elsewhere = other.take();
   EXPECT_EQ(elsewhere[0].headers.count("authorization"), 0u);
+  EXPECT_EQ(elsewhere[0].headers.count("x-access-token"), 0u);
   EXPECT_EQ(elsewhere[0].headers["x-plain"], "1");
 }
 
