@@ -165,7 +165,7 @@ void CardPositionDeform::DeformRotation() {
 
 void CardStateBehaviour::StateEntered(StateMachine* machine, const StateInfo& state) {
   if (auto& fix = hotfix<&CardStateBehaviour::StateEntered>) return fix(this, machine, state);
-  machine->rootMotion = false;
+  Ref(machine)->rootMotion = false;
   if (!_cardDeform) _cardDeform = machine->object().get<CardPositionDeform>();
   _cardDeform->StartDeform(state, _RefStartPoint, _RefEndPoint, toEuler(_RefStartRotation),
                            toEuler(_RefEndRotation), _IsSameTransform, _CardSpace,
@@ -175,7 +175,7 @@ void CardStateBehaviour::StateEntered(StateMachine* machine, const StateInfo& st
 void CardStateBehaviour::StateLeft(StateMachine* machine, const StateInfo& state) {
   if (auto& fix = hotfix<&CardStateBehaviour::StateLeft>) return fix(this, machine, state);
   if (_cardDeform) _cardDeform->StopDeform();
-  machine->rootMotion = true;
+  Ref(machine)->rootMotion = true;
 }
 
 // --- Descriptions ---

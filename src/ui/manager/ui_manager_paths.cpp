@@ -31,21 +31,23 @@ auto scaleOnTheWay(const Ref<SceneObject>& moving, const Ref<UICurvePath>& path,
 std::vector<Vec3> UIManager::CalCurvePath(SceneObject* moveGo, SceneObject* targetGo,
                                           UICurvePath* curvePath) {
   if (auto& fix = hotfix<&UIManager::CalCurvePath>) return fix(moveGo, targetGo, curvePath);
-  const int32_t count = curvePath->sampleNum;
+  const Ref<SceneObject> moving = moveGo, target = targetGo;
+  const Ref<UICurvePath> path = curvePath;
+  const int32_t count = path->sampleNum;
   if (count <= 0) {
-    D::LogError("UICurvePath.sampleNum == 0: " + curvePath->name());
+    D::LogError("UICurvePath.sampleNum == 0: " + path->name());
     return {};
   }
-  if (curvePath->pathCurve.keys().empty()) {
-    D::LogError("UICurvePath.curve == null: " + curvePath->name());
+  if (path->pathCurve.keys().empty()) {
+    D::LogError("UICurvePath.curve == null: " + path->name());
     return {};
   }
-  const Vec3 start = moveGo->transform().position();
-  const Vec3 way = targetGo->transform().position() - start;
+  const Vec3 start = moving->transform().position();
+  const Vec3 way = target->transform().position() - start;
   std::vector<Vec3> points;
   for (int32_t i = 1; i <= count; ++i) {
     const float t = static_cast<float>(i) / static_cast<float>(count);
-    points.push_back({start.x + way.x * t, start.y + way.y * curvePath->pathCurve.evaluate(t), 0});
+    points.push_back({start.x + way.x * t, start.y + way.y * path->pathCurve.evaluate(t), 0});
   }
   return points;
 }

@@ -227,6 +227,8 @@ TEST_F(TweensTest, FollowTheCurveOfTheirObject) {
   log.expect("UICurvePath.curve == null: Path");
 
   path->pathCurve = Curve::straight();
+  EXPECT_THROW(UIManager::CalCurvePath(box, nullptr, path), MissingObject);
+  EXPECT_THROW(UIManager::CalCurvePath(box, box, nullptr), MissingObject);
   run(move);
   clock.step(1);
   EXPECT_NEAR(box->transform().position().x, 4, 1e-3);
