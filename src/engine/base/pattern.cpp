@@ -17,16 +17,32 @@ namespace {
 // would try without end is stopped within a few milliseconds.
 constexpr uint32_t kMatchLimit = 1'000'000;
 
-// What finding all pieces of a text may take: one search after the other may go to its end for
+}  // namespace
+
+// What finding pieces of a text may take: from each of its letters, a search may go to its end for
 // nothing. Others that run meanwhile don't count.
-double secondsFor(std::u16string_view text) {
-  return 0.1 + 1e-6 * static_cast<double>(text.size());
-}
-double secondsWorked() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
-}
+class Pattern::Budget {
+ public:
+  explicit Budget(std::u16string_view text)
+      : seconds_(0.1 + 1e-6 * static_cast<double>(text.size())) {}
+
+  // Short searches never ask. The first question begins it.
+  bool isSpent() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    const double now = static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+    if (!end_) end_ = now + seconds_;
+    sinceLast_ = now - std::exchange(last_, now);
+    return now > *end_;
+  }
+  bool wasQuick() const { return sinceLast_ < 0.002; }  // between two questions
+
+ private:
+  double seconds_, last_ = 0, sinceLast_ = 0;
+  std::optional<double> end_;
+};
+
+namespace {
 
 // What a thread needs to search, made once.
 struct Workspace {
@@ -109,7 +125,7 @@ std::u16string expanded(std::u16string_view replacement, const pcre2_code* code,
 Pattern::Pattern(std::string_view pattern, int options) : text_(pattern) {
   // "\u4e00" is a unit; a pattern can't switch to whole characters, which halves of pairs would
   // fail.
-  uint32_t flags = PCRE2_UCP | PCRE2_ALT_BSUX | PCRE2_NEVER_UTF;
+  uint32_t flags = PCRE2_UCP | PCRE2_ALT_BSUX | PCRE2_NEVER_UTF | PCRE2_USE_OFFSET_LIMIT;
   if (options & IgnoreCase) flags |= PCRE2_CASELESS;
   if (options & DotMatchesNewline) flags |= PCRE2_DOTALL;
 
@@ -130,6 +146,12 @@ Pattern::Pattern(std::string_view pattern, int options) : text_(pattern) {
 }
 
 Pattern::Result Pattern::find(std::u16string_view text, PatternMatch* match, size_t from) const {
+  Budget budget(text);
+  return find(text, match, from, budget);
+}
+
+Pattern::Result Pattern::find(std::u16string_view text, PatternMatch* match, size_t from,
+                              Budget& budget) const {
   if (from > text.size()) return Result::NotFound;
   thread_local Workspace workspace;
   uint32_t groups = 0;
@@ -141,8 +163,20 @@ Pattern::Result Pattern::find(std::u16string_view text, PatternMatch* match, siz
     return pcre2_match(code_.get(), units, text.size(), from, options, workspace.data,
                        workspace.context);
   };
-  int result = search(0);
-  if (result == PCRE2_ERROR_JIT_STACKLIMIT) result = search(PCRE2_NO_JIT);
+  // The step limit holds for each place where a piece may begin. So a long text is searched for
+  // some of these places at a time; "\G" would mean each of these searches.
+  size_t places = std::max<size_t>(1'000'000 / (text.size() + 1), 8);
+  if (contains(text_, "\\G")) places = text.size() + 1;
+  int result;
+  for (;;) {
+    pcre2_set_offset_limit(workspace.context, from + places - 1);
+    result = search(0);
+    if (result == PCRE2_ERROR_JIT_STACKLIMIT) result = search(PCRE2_NO_JIT);
+    from += places;
+    if (result != PCRE2_ERROR_NOMATCH || from > text.size()) break;
+    if (budget.isSpent()) return Result::GaveUp;
+    if (budget.wasQuick()) places *= 2;
+  }
   if (result == PCRE2_ERROR_NOMATCH) return Result::NotFound;
   if (result < 0) return Result::GaveUp;
   // "\K" in a look-ahead can put a start behind its end. A whole piece of that kind would be found
@@ -167,10 +201,10 @@ Pattern::Result Pattern::findAll(std::u16string_view text,
                                  std::vector<PatternMatch>& matches) const {
   matches.clear();
   PatternMatch match;
-  const double end = secondsWorked() + secondsFor(text);
+  Budget budget(text);
   for (size_t from = 0;;) {
-    const bool isLate = matches.size() % 16 == 15 && secondsWorked() > end;
-    Result result = isLate ? Result::GaveUp : find(text, &match, from);
+    const bool isLate = matches.size() % 16 == 15 && budget.isSpent();
+    Result result = isLate ? Result::GaveUp : find(text, &match, from, budget);
     if (result == Result::NotFound) return matches.empty() ? result : Result::Found;
     if (result == Result::GaveUp) {
       matches.clear();

@@ -62,6 +62,9 @@ class Pattern {
   std::string replaced(std::string_view text, std::string_view replacement) const;
 
  private:
+  class Budget;
+  Result find(std::u16string_view text, PatternMatch* match, size_t from, Budget& budget) const;
+
   std::string text_;
   std::shared_ptr<const pcre2_real_code_16> code_;
 };

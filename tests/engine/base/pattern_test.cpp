@@ -93,6 +93,8 @@ TEST(Pattern, GivesUpInsteadOfTryingForEver) {
   // Each letter is found, but only after a look at all the others.
   std::vector<PatternMatch> matches;
   EXPECT_EQ(Pattern("(?:a|b)*c|a").findAll(std::u16string(100'000, u'a'), matches), Result::GaveUp);
+  // None is found, after as many looks.
+  EXPECT_EQ(Pattern("(?:a|b)+[cd]").find(std::u16string(60'000, u'a')), Result::GaveUp);
 }
 
 TEST(Pattern, GivesUpOnAPieceThatEndsBeforeItsStart) {
