@@ -43,7 +43,8 @@ Bytes packScripts(const std::filesystem::path& folder) {
   std::sort(files.begin(), files.end());
   ZipWriter archive;
   for (auto& file : files) {
-    Bytes stored = readBytes(file);
+    const std::string code = readText(file);  // the interpreter doesn't know the UTF-8 mark
+    Bytes stored(code.begin(), code.end());
     kvrn::tolua_ddfile(stored, stored.size());
     archive.add(file.lexically_relative(folder).replace_extension(), stored);
   }

@@ -92,8 +92,7 @@ static std::string CompressGZip(const std::string& text) { return base64(gzip(te
 // Why it failed, when it fails: callers show the answer either way.
 static std::string ZipUnCompressStringToString(const std::string& packed) {
   try {
-    std::string text = decoded(gunzip(fromBase64(packed)));
-    return text.starts_with(utf8Mark) ? text.substr(std::strlen(utf8Mark)) : text;
+    return std::string(withoutMark(decoded(gunzip(fromBase64(packed)))));
   } catch (const std::exception& error) {
     return log::textOf(error);
   }

@@ -114,11 +114,12 @@ Bytes readBytes(const std::string& path, int64_t most) {
   return content;
 }
 
+std::string_view withoutMark(std::string_view text) {
+  return text.starts_with(utf8Mark) ? text.substr(sizeof utf8Mark - 1) : text;
+}
+
 std::string readText(const std::string& path) {
-  Bytes content = readBytes(path);
-  std::string_view text = ByteView(content).text();
-  if (text.starts_with(utf8Mark)) text.remove_prefix(sizeof utf8Mark - 1);
-  return std::string(text);
+  return std::string(withoutMark(ByteView(readBytes(path)).text()));
 }
 
 std::vector<std::string> readLines(const std::string& path) {

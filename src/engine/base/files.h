@@ -21,6 +21,7 @@ class FileError : public std::runtime_error {
 
 // Written before a text, it marks the file as UTF-8.
 inline constexpr char utf8Mark[] = "\xEF\xBB\xBF";
+std::string_view withoutMark(std::string_view text);
 
 // --- Whole files
 

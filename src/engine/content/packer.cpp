@@ -51,10 +51,11 @@ Json usualKinds(const std::string& name, const Bytes& content) {
   }
   // The remaining ones are stored fields and say their class.
   if (kinds.empty()) {
-    if (!trim(ByteView(content).text()).starts_with('{')) {
+    const std::string_view text = withoutMark(ByteView(content).text());
+    if (!trim(text).starts_with('{')) {
       throw std::runtime_error("files of this kind can't be packed");
     }
-    kinds[jsonGet<std::string>(parseOwnJson(ByteView(content).text()), "type")] = Json::object();
+    kinds[jsonGet<std::string>(parseOwnJson(text), "type")] = Json::object();
   }
   return kinds;
 }

@@ -5,10 +5,7 @@
 
 namespace engine {
 
-std::string TextAsset::text() const {
-  std::string text(bytes.begin(), bytes.end());
-  return text.starts_with(utf8Mark) ? text.substr(sizeof(utf8Mark) - 1) : text;
-}
+std::string TextAsset::text() const { return std::string(withoutMark(ByteView(bytes).text())); }
 
 void TextAsset::describe(Class<TextAsset>& c) {
   c.name("TextAsset").base<Asset>();

@@ -1,5 +1,6 @@
 #include "engine/render/shader.h"
 
+#include "engine/base/files.h"
 #include "engine/base/text.h"
 #include "engine/content/asset_kind.h"
 #include "engine/content/bundle.h"
@@ -70,7 +71,7 @@ static const bool known =
     AssetKind::add({.kind = &classOf<Shader>,
                     .extensions = {"shader"},
                     .read = [](AssetFile file) -> AssetKind::Make {
-                      return [source = std::string(ByteView(file.content).text())] {
+                      return [source = std::string(withoutMark(ByteView(file.content).text()))] {
                         return make<Shader>(source);
                       };
                     },

@@ -58,15 +58,17 @@ TEST(Packer, TakesFilesBelowItsFolder) {
   std::string folder = temporaryFolder();
   replaceFile(folder + "/n.txt", "one");
   replaceFile(folder + "/other", "two");
+  replaceFile(folder + "/list.asset", "\uFEFF{\"type\": \"BundleManifest\"}");
   makeFolder(folder + "/more");
   replaceFile(folder + "/more/c.bin", "four");
   replaceFile(folder + "/more/.DS_Store", "five");
   replaceFile(folder + "/more/b", "three");
   Json list = {{"name", "m.txt"}, {"file", "other"}};
   Json more = {{"name", "more"}, {"kinds", {{"TextAsset", Json::object()}}}};
-  auto packed = packBundles({{"a", {{"assets", {"n.txt", list, more}}}}}, folder);
+  auto packed = packBundles({{"a", {{"assets", {"n.txt", list, more, "list.asset"}}}}}, folder);
   Bundle* bundle = Bundle::open(packed["a"]);
-  EXPECT_THAT(bundle->assetNames(), ElementsAre("n.txt", "m.txt", "more/b", "more/c.bin"));
+  EXPECT_THAT(bundle->assetNames(),
+              ElementsAre("n.txt", "m.txt", "more/b", "more/c.bin", "list.asset"));
   EXPECT_EQ(bundle->load<TextAsset>("n.txt")->text(), "one");
   EXPECT_EQ(bundle->load<TextAsset>("m.txt")->text(), "two");
   EXPECT_EQ(bundle->load<TextAsset>("more/b")->text(), "three");
