@@ -14,6 +14,7 @@ struct Pending {
   Ref<Operation> operation;
   std::function<bool()> isReady;
   Loads::Finish finish;
+  bool hadTime = false;  // in this frame
 };
 
 std::vector<Pending>& pending() {
@@ -25,9 +26,12 @@ std::vector<Pending>& pending() {
 constexpr std::chrono::milliseconds kTimeInFrame(4);
 std::chrono::steady_clock::time_point timeEnds, workBegan;
 bool isFirstWork = true;
+Pending* asking = nullptr;
 
 // True once the load has ended.
 bool advance(Pending& load) {
+  load.hadTime = false;
+  asking = &load;
   auto answer = LoadGate::ask(load.name);
   if (answer == LoadGate::Answer::Wait) return false;
   if (answer == LoadGate::Answer::Go) {
@@ -52,6 +56,9 @@ const FrameStep finishLoads(
       // What is begun meanwhile waits for the next frame.
       auto loads = std::exchange(pending(), {});
       std::erase_if(loads, advance);
+      asking = nullptr;
+      // In the next frame, the others come first: nobody waits for all of a large one.
+      std::ranges::stable_partition(loads, [](auto& load) { return !load.hadTime; });
       pending().insert(pending().begin(), std::make_move_iterator(loads.begin()),
                        std::make_move_iterator(loads.end()));
     },
@@ -92,7 +99,9 @@ bool Loads::hasTime() {
   // It may take as long as the last one.
   const auto now = std::chrono::steady_clock::now();
   const auto last = now - std::exchange(workBegan, now);
-  return std::exchange(isFirstWork, false) || now + last < timeEnds;
+  const bool has = std::exchange(isFirstWork, false) || now + last < timeEnds;
+  if (asking && has) asking->hadTime = true;
+  return has;
 }
 
 void Loads::run(std::function<void()> work) { workers().run(std::move(work)); }

@@ -429,6 +429,25 @@ TEST(Bundle, MakesLargeTemplatesOverFrames) {
   Loads::useThreads(false);
 }
 
+TEST(Bundle, SmallLoadsDontWaitForAllOfALargeOne) {
+  Loads::useThreads();
+  auto load = [](int pieces) {
+    auto isReady = [pieces]() mutable {
+      for (; pieces > 0; --pieces) {
+        if (!Loads::hasTime()) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      }
+      return true;
+    };
+    return Loads::add("", isReady, [] { return nullptr; });
+  };
+  auto large = load(10), small = load(1);
+  for (int i = 0; i < 3; ++i) FrameLoop::step(0.001);
+  EXPECT_TRUE(small->isDone());
+  EXPECT_FALSE(large->isDone());
+  Loads::useThreads(false);
+}
+
 TEST(Bundle, BringsScenesWhileItIsOpen) {
   const char* list = R"({"a": {"assets": [{"name": "Assets/Levels/Hall.motor", "content": {
       "objects": [{"name": "Floor", "components": [{"type": "Shelf", "lamp": {"object": "Sun"}}]},
