@@ -45,7 +45,11 @@ void WebTextureImage::LoadWebTexture(const std::string& url, bool addToLRU, bool
 }
 
 void WebTextureImage::SetMaterialImage(const std::string& newImageURL) {
-  if (newImageURL == _imageURL) return;
+  if (newImageURL == _imageURL) {
+    // Whatever the object was to show in between doesn't count any more.
+    if (!_imageURL.empty()) LatestRequest(object(), _imageURL);
+    return;
+  }
   const std::string old = std::exchange(_imageURL, newImageURL);
   if (!old.empty()) {
     D::guarded([&] { WebTextureManager::Instance()->DestroyWWWTexture(old, _guid); });
@@ -74,6 +78,8 @@ void WebTextureImage::show(const Ref<Texture>& texture, bool isLatest) {
     _image->material()->setTexture(MainTex, texture);
     _image->markMaterialDirty();
   }
+  // Nobody shows it: asked for again, it has to come anew.
+  if (!isLatest) SetMaterialImage("");
   _action(isLatest && _image);
 }
 

@@ -7,6 +7,7 @@
 #include "net/http/web_texture_image.h"
 #include "net/http/web_texture_loader.h"
 #include "net/http/web_texture_manager.h"
+#include "ui/controls/key_info.h"
 #include "ui/lists/rect_clip_sync.h"
 
 namespace kvrn {
@@ -71,6 +72,28 @@ TEST_F(WebTextureTest, PicturesComeAgainAfterASharedMaterial) {
   EXPECT_FALSE(shared->mainTexture());
   image->CleanMaterialAndImage();
   EXPECT_EQ(shown->material(), shared);
+}
+
+TEST_F(WebTextureTest, PicturesComeThoughSomethingElseWasWantedMeanwhile) {
+  auto* image = makeImage();
+  auto wantSomethingElse = [&] { LatestRequest(image->object(), "a sprite"); };
+  load(image, server.address("/a"));
+  wantSomethingElse();
+  load(image, server.address("/a"));
+  EXPECT_EQ(heard(), "shown ");
+  EXPECT_EQ(width(image), 3);
+
+  load(image, server.address("/b"));
+  wantSomethingElse();
+  EXPECT_EQ(heard(), "failed ");
+  load(image, server.address("/b"));
+  EXPECT_EQ(heard(), "shown ");
+  EXPECT_EQ(width(image), 4);
+
+  // One that is still on its way doesn't take the place of a picture that is there.
+  const LatestRequest other(image->object(), "a sprite");
+  load(image, server.address("/b"));
+  EXPECT_FALSE(other.isLatest());
 }
 
 TEST_F(WebTextureTest, PicturesStayInTheClipOfTheirRow) {
