@@ -43,14 +43,29 @@ void ListScroller::startUp() {
 
 // --- Where the items lie ---
 
-int ListScroller::itemsInLine() const {
+int ListScroller::roomInLine() const {
   const GridParameters* set = grid();
   if (!set) return 1;
+  if (!set->content || !set->rowTemplate) return inLine_;
   if (set->cellsInLine > 0) return set->cellsInLine;
   const int across = 1 - axis();
   const float cell = set->rowTemplate->size()[across] + set->crossSpacing;
   const float room = set->content->size()[across] - set->padding.along(across) + set->crossSpacing;
   return cell > 0 ? std::max(1, static_cast<int>((room + 0.001f) / cell)) : 1;
+}
+
+// A grid that has become wider or narrower takes other numbers of items into its lines, and goes on
+// showing those that it has shown.
+void ListScroller::fitLines() {
+  const int before = std::exchange(inLine_, roomInLine());
+  if (inLine_ == before) return;
+  const auto first = std::ranges::upper_bound(lines_, position_, {}, &Line::end);
+  const int item = static_cast<int>(first - lines_.begin()) * before;
+  lines_.assign((itemCount_ + inLine_ - 1) / inLine_, {0, templateSize(), resets_});
+  placeLines(0);
+  if (item > 0 && item < itemCount_) {
+    position_ = std::min(lines_[item / inLine_].start, lastPosition());
+  }
 }
 
 float ListScroller::templateSize() const {
@@ -84,16 +99,16 @@ void ListScroller::resizeLine(int line, float size) {
 }
 
 void ListScroller::keepSize(int index) {
-  if (index >= 0 && index < itemCount_) lines_[index / itemsInLine()].reset = resets_;
+  if (index >= 0 && index < itemCount_) lines_[index / inLine_].reset = resets_;
 }
 
 float ListScroller::itemSize(int index) const {
-  return index >= 0 && index < itemCount_ ? lines_[index / itemsInLine()].size : 0;
+  return index >= 0 && index < itemCount_ ? lines_[index / inLine_].size : 0;
 }
 
 double ListScroller::positionFor(int index, float viewPoint, float itemPoint) const {
   if (itemCount_ == 0) return 0;
-  const Line& line = lines_[std::min(index, itemCount_ - 1) / itemsInLine()];
+  const Line& line = lines_[std::min(index, itemCount_ - 1) / inLine_];
   const double place = line.start + line.size * itemPoint - viewLength() * viewPoint;
   return std::clamp(place, 0., lastPosition());
 }
@@ -104,6 +119,7 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
                                bool keepVelocity) {
   startUp();
   if (!isInitialized_) return;
+  fitLines();
   count = std::max(count, 0);
   index = std::clamp(index, 0, itemCount_);
   const int room = kMostItems - (change == CountChange::Insert ? itemCount_ : 0);
@@ -112,7 +128,7 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
     count = room;
   }
   const double before = contentSize();
-  const int inLine = itemsInLine();
+  const bool holdsShownEnd = holdEndEdge && endNeeded_ == itemCount_;
   const Line line{0, templateSize(), resets_};
   size_t firstMoved = lines_.size();
   switch (change) {
@@ -123,7 +139,7 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
       break;
     case CountChange::Insert:
       itemCount_ += count;
-      if (inLine == 1) {
+      if (inLine_ == 1) {
         lines_.insert(lines_.begin() + index, count, line);
         firstMoved = index;
       }
@@ -134,7 +150,7 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
     case CountChange::Remove:
       count = std::min(count, itemCount_ - index);
       itemCount_ -= count;
-      if (inLine == 1) {
+      if (inLine_ == 1) {
         lines_.erase(lines_.begin() + index, lines_.begin() + index + count);
         firstMoved = index;
       }
@@ -146,22 +162,26 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
       }
       break;
   }
-  lines_.resize((itemCount_ + inLine - 1) / inLine, line);
+  lines_.resize((itemCount_ + inLine_ - 1) / inLine_, line);
   placeLines(std::min(firstMoved, lines_.size()));
 
   if (holdEndEdge) position_ += contentSize() - before;
   if (!keepVelocity) velocity = Vec2(0);
   endGlide();
-  // Rows that turn out smaller may bring the end into view.
-  showAt([this] { return std::clamp(position_, 0., lastPosition()); });
+  // Rows that turn out smaller may bring the end into view, and larger ones don't push it out.
+  const double fromEnd = contentSize() - position_;
+  showAt([=, this] {
+    return std::clamp(holdsShownEnd ? contentSize() - fromEnd : position_, 0., lastPosition());
+  });
 }
 
 void ListScroller::resizeItem(int index, float size, bool holdEndEdge, bool recomputeVisibility,
                               bool correctPosition, bool keepVelocity) {
   if (index < 0 || index >= itemCount_) return;
-  const int line = index / itemsInLine();
+  const int line = index / inLine_;
   const double by = static_cast<double>(size) - lines_[line].size;
   const bool staysAtStart = correctPosition && position_ <= 0;
+  if (!isShowing_) place_ = nullptr;
   resizeLine(line, size);
   if (holdEndEdge && !staysAtStart) position_ += by;
   if (correctPosition && !isDragging()) position_ = std::clamp(position_, 0., lastPosition());
@@ -182,11 +202,15 @@ RowHolder* ListScroller::findHolder(int index) const {
 }
 
 void ListScroller::showAt(std::function<double()> place) {
-  target_ = std::move(place);
-  position_ = target_();
+  place_ = std::move(place);
+  position_ = place_();
   linesChanged_ = true;  // when somebody who binds a row asks for it, the walk begins anew
   showRows();
-  if (!isShowing_) target_ = nullptr;
+}
+
+void ListScroller::takePlace() {
+  fitLines();
+  if (place_) position_ = place_();
 }
 
 void ListScroller::showRows() {
@@ -196,14 +220,13 @@ void ListScroller::showRows() {
     // Rows that fit their content may turn out larger or smaller, and make room for others.
     int rounds = 0;
     do {
+      takePlace();
       linesChanged_ = false;
-      if (target_) position_ = target_();
-      const int inLine = itemsInLine();
       const auto first = std::ranges::upper_bound(lines_, position_, {}, &Line::end);
       const auto last =
           std::ranges::lower_bound(first, lines_.end(), position_ + viewLength(), {}, &Line::end);
-      firstNeeded_ = static_cast<int>(first - lines_.begin()) * inLine;
-      endNeeded_ = std::min(static_cast<int>(last - lines_.begin() + 1) * inLine, itemCount_);
+      firstNeeded_ = static_cast<int>(first - lines_.begin()) * inLine_;
+      endNeeded_ = std::min(static_cast<int>(last - lines_.begin() + 1) * inLine_, itemCount_);
       bindRows();
     } while (linesChanged_ && !destroyed() && ++rounds < 100);
   });
@@ -218,11 +241,15 @@ bool ListScroller::isNeeded(const RowHolder& holder) const {
 void ListScroller::bindRows() {
   std::erase_if(shown_, [](const Ref<RowHolder>& holder) { return !holder->root; });
   for (int index = firstNeeded_; index < endNeeded_; ++index) {
-    if (findHolder(index)) continue;
-    const Ref<RowHolder> holder = takeHolder(index);
-    if (!holder || destroyed()) return;
-    guarded(holder->root, [&] { bind(holder); });
-    if (destroyed()) return;
+    Ref<RowHolder> holder = findHolder(index);
+    if (!holder) {
+      holder = takeHolder(index);
+      if (!holder || destroyed()) return;
+      guarded(holder->root, [&] { bind(holder); });
+      if (destroyed()) return;
+    } else if (std::abs(wantedSize(*holder) - holder->wantedSize) < 0.01f) {
+      continue;
+    }
     measure(*holder);
     if (linesChanged_) return;
   }
@@ -268,19 +295,28 @@ Ref<RowHolder> ListScroller::takeHolder(int index) {
   return holder;
 }
 
-// One that was just bound: it is as large as its content, or as somebody wants it since the last
-// reset, or as the template.
+// What the content of a row asks for, when the row fits it. On a hidden one nothing can be
+// measured.
+float ListScroller::wantedSize(const RowHolder& holder) const {
+  auto* fit = holder.root && !grid() ? holder.root->get<FitToContent>() : nullptr;
+  if (!fit || fit->mode(axis()) == FitMode::Free || !holder.root->isActive()) return -1;
+  const LayoutSize size = layoutSize(*holder.root->transform().rect(), axis());
+  return fit->mode(axis()) == FitMode::Minimum ? size.minimum : size.preferred;
+}
+
+// One that was just bound, or whose content has changed, as when a text gets its font: it is as
+// large as its content, or as somebody wants it since the last reset, or as the template.
 void ListScroller::measure(RowHolder& holder) {
-  const int index = holder.itemIndex, line = index / itemsInLine();
+  const int index = holder.itemIndex, line = index / inLine_;
   if (index >= itemCount_) return;
   float size = lines_[line].reset == resets_ ? lines_[line].size : templateSize();
-  auto* fit = holder.root ? holder.root->get<FitToContent>() : nullptr;
-  if (fit && fit->mode(axis()) != FitMode::Free && !grid()) {
+  if (wantedSize(holder) >= 0) {
     holder.markForRebuild();
     rebuildNow(*holder.root->transform().rect());
     size = holder.root->transform().rect()->size()[axis()];
     holder.unmarkForRebuild();
   }
+  holder.wantedSize = wantedSize(holder);
   lines_[line].reset = resets_;
   const double by = static_cast<double>(size) - lines_[line].size;
   if (std::abs(by) < 0.01) return;
@@ -290,18 +326,18 @@ void ListScroller::measure(RowHolder& holder) {
 }
 
 void ListScroller::placeRows() {
-  const int inLine = itemsInLine(), along = axis(), across = 1 - along;
+  const int along = axis(), across = 1 - along;
   for (RowHolder* holder : shown_) {
     if (!holder->root || holder->itemIndex >= itemCount_) continue;
     RectTransform& rect = holder->root->transform().makeRect();
-    const Line& line = lines_[holder->itemIndex / inLine];
+    const Line& line = lines_[holder->itemIndex / inLine_];
     rect.setSize(along, line.size);
     placeFromEdge(rect, along, static_cast<float>(line.start - position_));
     if (const GridParameters* set = grid()) {
       const float step = rect.size()[across] + set->crossSpacing;
       placeFromEdge(
           rect, across,
-          set->padding.before(across) + step * static_cast<float>(holder->itemIndex % inLine));
+          set->padding.before(across) + step * static_cast<float>(holder->itemIndex % inLine_));
     }
   }
 }
@@ -386,7 +422,7 @@ void ListScroller::snap() {
   }
   snapper->started->raise();
   // By now the item may be gone, or the list hidden.
-  if (isActive() && smoothScrollTo(nearest * itemsInLine(), snapper->seconds, snapper->viewPoint,
+  if (isActive() && smoothScrollTo(nearest * inLine_, snapper->seconds, snapper->viewPoint,
                                    snapper->itemPoint, {}, {}, true)) {
     glide_->snapper = snapper;
   } else {
@@ -394,7 +430,10 @@ void ListScroller::snap() {
   }
 }
 
-void ListScroller::moveBy(Vec2 distance) { position_ += axis() == 1 ? distance.y : -distance.x; }
+void ListScroller::moveBy(Vec2 distance) {
+  place_ = nullptr;
+  position_ += axis() == 1 ? distance.y : -distance.x;
+}
 
 Vec2 ListScroller::excessAfter(Vec2 distance) const {
   const double position = position_ + (axis() == 1 ? distance.y : -distance.x);
@@ -444,6 +483,7 @@ void ListScroller::onDisabled() {
 
 void ListScroller::onLateUpdate() {
   if (!isInitialized_) return;
+  takePlace();  // the view may have got another size
   takeMovement();
   snap();
   if (glide_)

@@ -41,6 +41,7 @@ class RowHolder : public Object {
   Ref<SceneObject> root;
   int itemIndex = -1;
   bool isOutdated = false;  // is to be bound again, whatever its item
+  float wantedSize = -1;    // by its content, when it was measured; none while it was hidden
 
   // Makes the row object, activates it and collects its views.
   void initialize(RectTransform* rowTemplate, RectTransform* parent, int itemIndex);
@@ -167,7 +168,9 @@ class ListScroller : public DragScroller {
     int reset;  // to which the size belongs, see resets_
     double end() const { return start + size; }
   };
-  int itemsInLine() const;
+  int roomInLine() const;
+  void fitLines();
+  void takePlace();
   float templateSize() const;
   void placeLines(size_t from);
   void resizeLine(int line, float size);
@@ -176,12 +179,14 @@ class ListScroller : public DragScroller {
   double lastPosition() const { return std::max(contentSize() - viewLength(), 0.); }
   double positionFor(int index, float viewPoint, float itemPoint) const;
 
-  // Shows what is at a place that is reckoned anew whenever rows turn out larger or smaller.
+  // Shows what is at a place that is reckoned anew whenever rows turn out larger or smaller, until
+  // the list moves.
   void showAt(std::function<double()> place);
   void showRows();
   void bindRows();
   bool isNeeded(const RowHolder& holder) const;
   Ref<RowHolder> takeHolder(int index);
+  float wantedSize(const RowHolder& holder) const;
   void measure(RowHolder& holder);
   void placeRows();
 
@@ -192,11 +197,12 @@ class ListScroller : public DragScroller {
 
   bool isInitialized_ = false;
   int itemCount_ = 0;
+  int inLine_ = 1;  // as many items
   std::vector<Line> lines_;
   std::pair<float, float> edgeAndSpacing_;  // with which they were placed
   int resets_ = 0;
-  double position_ = 0;             // of the start of the view
-  std::function<double()> target_;  // while it shows the rows there
+  double position_ = 0;            // of the start of the view
+  std::function<double()> place_;  // where that is
   std::optional<double> toldPosition_;
 
   std::vector<Ref<RowHolder>> shown_, idle_;

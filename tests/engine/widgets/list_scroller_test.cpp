@@ -192,6 +192,35 @@ TEST_F(ListScrollerTest, ReachesItsEndThoughRowsAreLargerThanTheirTemplate) {
   }
 }
 
+TEST_F(ListScrollerTest, RowsFollowTheirContent) {
+  auto* list = addList<NotingList>(canvas);
+  list->parameters.rowTemplate->object().add<FitToContent>()->setVertical(FitMode::Preferred);
+  float height = 150;
+  auto fill = [&](NotingRow* row) {
+    row->root->getOrAdd<LayoutHints>()->setPreferred({-1, height});
+  };
+  list->onBind = fill;
+  // Hidden rows can't be measured.
+  list->object().setActive(false);
+  list->resetCount(20);
+  list->scrollTo(19, 1, 1);
+  list->object().setActive(true);
+  frame();
+  EXPECT_EQ(topOf(list->holder(19)), 350 - 150);
+  EXPECT_EQ(topOf(list->holder(18)), 350 - 300);
+
+  // As when their texts get another font.
+  height = 170;
+  for (int i : {17, 18, 19}) fill(list->holder(i));
+  frame();
+  EXPECT_EQ(topOf(list->holder(19)), 350 - 170);
+  EXPECT_EQ(topOf(list->holder(18)), 350 - 340);
+
+  // One more at the end, which is held.
+  list->changeCount(CountChange::Insert, 1, 20, true, false);
+  EXPECT_EQ(topOf(list->holder(20)), 350 - 170);
+}
+
 TEST_F(ListScrollerTest, FilledAgainItStaysWhereItIs) {
   auto* list = addList<NotingList>(canvas);
   list->parameters.rowTemplate->object().add<FitToContent>()->setVertical(FitMode::Preferred);
@@ -253,6 +282,28 @@ TEST_F(ListScrollerTest, GridsFillTheirLines) {
   EXPECT_EQ(cell.anchoredPosition(), Vec2(170, -150));
   grid->scrollTo(10);
   EXPECT_EQ(topOf(grid->holder(10)), 250);
+}
+
+TEST_F(ListScrollerTest, GridsStandAnotherWidth) {
+  auto* grid = addList<NotingGrid>(canvas, {200, 350}, {60, 100});
+  grid->resetCount(999);
+  grid->scrollTo(998, 1, 1);
+  for (int inLine : {1, 3, 2}) {
+    grid->parameters.content->setSize(0, static_cast<float>(60 * inLine));
+    frame();
+    EXPECT_EQ(grid->contentSize(), (999 + inLine - 1) / inLine * 100);
+    ASSERT_TRUE(grid->holder(998));
+    EXPECT_EQ(topOf(grid->holder(998)), 250);
+  }
+  // Wherever a finger has left it.
+  grid->scrollTo(600);
+  grid->velocity = {0, 500};
+  frame();
+  EXPECT_LT(topOf(grid->holder(600)), 0);
+  grid->velocity = {0, 0};
+  grid->parameters.content->setSize(0, 180);
+  frame();
+  EXPECT_EQ(topOf(grid->holder(600)), 0);
 }
 
 TEST_F(ListScrollerTest, AListInARowLeavesOtherDragsToTheOuterOne) {
