@@ -60,6 +60,9 @@ class AssetBundleRoute final : public IAssetBundleRoute {
 
   // The files of bundles that an update has replaced, by bundle name.
   void SetPatchRouteMap(std::map<std::string, std::string> files);
+  void SetPatchRoute(const std::string& assetBundleLower, const std::string& file) {
+    patchRouteDict_[assetBundleLower] = file;
+  }
   // All assets that are known with their bundles, in the order of the data.
   const std::vector<std::pair<std::string, std::string>>& AssetBundleNameDict() const {
     return assetBundleNameDict_;

@@ -69,7 +69,8 @@ class ResourceManager final : public Object {
     if (onComplete) any = [=](const Ref<Object>& asset) { onComplete(asset.as<T>()); };
     CallWithAssetOfKind(&classOf<T>(), path, owner, any);
   }
-  // Throws while the asset, its bundle or one that this needs is being loaded over frames.
+  // Throws while the asset, its bundle or one that this needs is being loaded over frames; then
+  // there is nothing to give back.
   template <class T>
   Ref<T> GetAssetSync(const std::string& path, const Value& owner) {
     return GetAssetSyncOfKind(&classOf<T>(), path, owner).template as<T>();

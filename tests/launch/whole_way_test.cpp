@@ -112,6 +112,10 @@ TEST_F(WholeWay, AStartMendsWhatIsLost) {
   deleteFile(data + "patch/" + scripts);
   EXPECT_EQ(start(), "newer 2");
 
+  const std::string archive = data + "patch/" + scripts;
+  replaceFile(archive, std::string(fileSize(archive), 'x'));
+  EXPECT_EQ(start(), "newer 2");
+
   // Without a server, scripts and pictures are both the installed ones.
   server.serve("/version", "", 404);
   deleteFile(data + "patch/assetbundles");

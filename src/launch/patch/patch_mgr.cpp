@@ -1,6 +1,7 @@
 #include "launch/patch/patch_mgr.h"
 
 #include "app/app_client.h"
+#include "app/game_main.h"
 #include "core/helpers/utilities.h"
 #include "core/logger.h"
 #include "core/service_keys.h"
@@ -76,10 +77,11 @@ Routine PatchMgr::StartUp(Component* host) {
     EventPostManager::post("client_app_checkpatch_step_2",
                            {{"LocalEngineVersion", self->m_LocalEngineVersion},
                             {"RemoteMinEngineVersion", self->m_RemoteMinEngineVersion}});
-    if (self->goesOnWithoutVersion("client_app_checkpatch_version_error_")) {
+    // The game begins as soon as the status says that this is done.
+    if (self->m_Error && self->HasVersionFailSkipFlag()) {
       co_await self->useLocalContentOverFrames();
-      co_return self->Reset();
     }
+    if (self->goesOnWithoutVersion("client_app_checkpatch_version_error_")) co_return self->Reset();
     if (self->CheckError(EnumPatchResult::FailedDownloadRemoteVersion)) {
       EventPostManager::post("client_app_checkpatch_error_1",
                              {{"LocalVersion", self->m_LocalEngineVersion}});
@@ -115,9 +117,9 @@ Routine PatchMgr::StartUp(Component* host) {
     EventPostManager::post("client_app_checkpatch_step_3");
     const bool hasLists = !self->m_Error;
     if (hasLists) self->GenPatchList();
+    // The player may start all the same.
+    if (self->m_Error) co_await self->useLocalContentOverFrames();
     if (self->CheckError(EnumPatchResult::FailedDownloadPatchList)) {
-      // The player may start all the same.
-      co_await self->useLocalContentOverFrames();
       co_return D::Log(hasLists ? "quit for gen patch file list!"
                                 : "quit for loading local or remote check sum file!");
     }
@@ -169,12 +171,15 @@ void PatchMgr::StartUpPreProcessPatch() {
 void PatchMgr::loadWholeVersion() {
   LoadLocalVersion();
   if (!isPatched()) return;
+  const std::string scripts = GameMain::GetSyncLuaPath();
   try {
     for (auto& file : readChecksumFile(readBytes(LOCAL_PATCH_DIR + CHECKSUM_FILENAME))) {
       const std::string path = LOCAL_PATCH_DIR + file.filename;
       if (!file.IsDeleted() && std::cmp_not_equal(fileSize(path), file.filesize)) {
         throw FileError(path + " has another size");
       }
+      // Without its scripts no game starts. What else is damaged shows later, and less.
+      if (!file.IsDeleted() && scripts.ends_with(file.filename)) ZipArchive::openFile(path);
     }
   } catch (const std::exception& error) {
     D::LogErrorFormat("The last update has to be mended: {0}", error.what());

@@ -8,8 +8,26 @@
 #include "launch/patch/checksum_file.h"
 #include "launch/patch/patch_mgr.h"
 #include "platform/event_post_manager.h"
+#include "resources/resource_manager_asset_bundle.h"
 
 namespace kvrn {
+
+namespace {
+
+// A game that runs goes on with the content that it knows: what an update replaces of it is put
+// aside. The next start deletes it.
+void keepForRunningGame(PatchMgr& patches, const std::string& path) {
+  const std::string name = path.substr(patches.LOCAL_PATCH_DIR.size());
+  if (patches.GetFilePatchStatus(name) != EnumFilePatchStatus::Patched) return;
+  auto& routes =
+      dynamic_cast<AssetBundleRoute&>(ResourceManagerAssetBundle::Instance().RouteData());
+  uint64_t offset = 0;
+  if (routes.LookupAssetBundlePath(name, offset) != path) return;  // it was before
+  moveFile(path, path + ".old");
+  routes.SetPatchRoute(name, path + ".old");
+}
+
+}  // namespace
 
 PatchFile::PatchFile(std::unique_ptr<File> opened) : file(std::move(opened)) {}
 PatchFile::~PatchFile() = default;
@@ -145,7 +163,9 @@ Routine PatchMgr::DownloadFile(const std::string& url, const std::string& backup
 
 bool PatchMgr::writeUnfinished(const std::string& path, const Bytes& bytes, int32_t start,
                                int32_t count) {
-  return markUnfinished() && WriteAllBytes(path, bytes, start, count);
+  if (!markUnfinished()) return false;
+  D::guarded([&] { keepForRunningGame(*this, path); });
+  return WriteAllBytes(path, bytes, start, count);
 }
 
 bool PatchMgr::WriteAllBytes(const std::string& path, const Bytes& bytes) {

@@ -68,9 +68,13 @@ bool PatchMgr::NeedCopySyncLoadResource() {
   if (build == CClientVersion::kDevelopmentBuild) return true;
   try {
     if (!fileExists(copyMarker()) || readText(copyMarker()) != build) return true;
+    // A cleaning program may have been there.
     ZipArchive::openFile(GameMain::GetSyncLuaPath());
-    return false;
-  } catch (const std::exception&) {  // a cleaning program has been there
+    return AppGlobalDefine::APP_CHINESE_VER() &&
+           !std::ranges::all_of(readLines(MediaPath() + kMediaList), [](const std::string& name) {
+             return fileExists(MediaPath() + name);
+           });
+  } catch (const std::exception&) {
     return true;
   }
 }

@@ -28,10 +28,11 @@ void showText(const std::string& text) {
 }
 
 // Unless the scripts show something else there by then.
-Routine hideLater(Ref<UniLoadingWnd> window, std::string text) {
+Routine hideLater(Ref<UniLoadingWnd> window) {
+  auto text = [&] { return window && window->tipsLabel ? window->tipsLabel->text() : ""; };
+  const std::string shown = text();
   co_await seconds(kTimeToRead);
-  const Ref<Label> label = window ? window->tipsLabel : nullptr;
-  if (label && label->text() == text && window->m_StartProgress == 1) window->HideView();
+  if (window && text() == shown && window->m_StartProgress == 1) window->HideView();
 }
 
 }  // namespace
@@ -140,9 +141,8 @@ static Routine syncHotfixProgress(Ref<PatchMgr> self) {
     co_return;
   }
   CLoadingProcessMgr::StartLoading(1);
-  const std::string text = self->GetLanguage_String(language, "LAUNCH_PATCH_REBOOT_DEVICE");
-  showText(text);
-  if (window) startRoutine(*window, hideLater(window, text));
+  showText(self->GetLanguage_String(language, "LAUNCH_PATCH_REBOOT_DEVICE"));
+  if (window) startRoutine(*window, hideLater(window));
 }
 
 Routine PatchMgr::SyncHotfixProgress() {

@@ -48,6 +48,9 @@ TEST_F(ExtractionTest, CopiesScriptsAndMediaOnceForEachBuild) {
   EXPECT_EQ(readText(PatchMgr::MediaPath() + "media/a.mp4"), "film");
   EXPECT_FALSE(fileExists(PatchMgr::SyncLoadPath() + "assets/res/other"));
   EXPECT_FALSE(patches().NeedCopySyncLoadResource());
+  deleteFile(PatchMgr::MediaPath() + "media/a.mp4");
+  EXPECT_TRUE(patches().NeedCopySyncLoadResource());
+  EXPECT_EQ(copy(), Result::Succeeded);
 
   // Lost, cut, and damaged where only the scripts' interpreter reads it.
   const Bytes whole = readBytes(copied);

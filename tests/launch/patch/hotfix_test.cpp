@@ -58,6 +58,31 @@ TEST_F(HotfixTest, IsUsedFromTheNextStartOn) {
   log.take();
 }
 
+// The content of the last update is in use while the next one comes.
+TEST_F(HotfixTest, LeavesTheRunningGameItsContent) {
+  const std::string name = "assets/hall.txt.assetbundle";
+  const Content newest = contentOf({{"hall", "newest"}});
+  auto current = [&] {
+    uint64_t offset = 0;
+    auto& routes = ResourceManagerAssetBundle::Instance().RouteData();
+    return readBytes(routes.LookupAssetBundlePath(name, offset));
+  };
+  const Ref<PatchMgr> running = start();
+  EXPECT_EQ(current(), newer.at(name));
+  for (int32_t patch : {2, 3}) {
+    server.offer(patch, installed, patch == 2 ? contentOf({{"hall", "between"}}) : newest);
+    succeeded.reset();
+    running->UpdateHotfix(10000, patch, {}, [this](bool result) { succeeded = result; });
+    ASSERT_TRUE(clock.stepUntil([&] { return succeeded.has_value(); }));
+    EXPECT_TRUE(*succeeded);
+    EXPECT_EQ(current(), newer.at(name));
+  }
+  start();
+  EXPECT_EQ(current(), newest.at(name));
+  EXPECT_EQ(listFiles(running->PatchPath(), true).size(), 2 + newest.size());
+  log.take();
+}
+
 TEST_F(HotfixTest, TellsOfAFailureAndKeepsTheVersion) {
   server.serve(server.patchFolder(1) + "patch-10000p1.package0", "", 404);
   update(1);
