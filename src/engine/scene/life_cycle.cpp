@@ -113,7 +113,9 @@ void LifeCycle::update() {
   updates.run([](Component& c) { guarded(c, [&] { c.onUpdate(); }); });
 }
 void LifeCycle::lateUpdate() {
+  start();  // what the frame has made is drawn in it, too
   lateUpdates.run([](Component& c) { guarded(c, [&] { c.onLateUpdate(); }); });
+  start();
 }
 
 void LifeCycle::focus(bool focused) {

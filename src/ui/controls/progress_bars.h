@@ -22,6 +22,7 @@ class QGUIProgressBar final : public Component {
   void setProgress(float progress);
   void UpdateProgressForce(float progress);  // shows it now and not in the next frame
 
+  void onStarted() override { onUpdate(); }
   void onUpdate() override;
 
  private:

@@ -73,6 +73,7 @@ class AutoShrunkTextWidth final : public Component {
   void Motor_ForceShrunk();
 
   void onCreated() override;
+  void onStarted() override { Motor_ForceShrunk(); }
   void onUpdate() override { Motor_ForceShrunk(); }
 
  private:
