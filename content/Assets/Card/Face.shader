@@ -22,7 +22,7 @@ in vec2 uv;
 in vec3 side;
 const vec2 size = vec2(1.0, 1.4);
 const float corner = 0.075;
-const vec3 lamp = normalize(vec3(-0.25, 0.8, -0.55));
+const vec3 lamp = normalize(vec3(-0.2, 0.7, -0.7));  // also lights a card that stands upright
 void main() {
   vec3 paper = texture(_BackGroundTex, uv).rgb;
   vec4 deco = texture(_DecoTex1, uv) * _DecoColor;
@@ -32,6 +32,6 @@ void main() {
   vec2 beyond = max(abs(uv - 0.5) * size - size / 2.0 + corner, 0.0);
   float outside = length(beyond) - corner;
   float pixels = outside / max(fwidth(outside), 1e-4);
-  result = vec4(paper * clamp(0.55 + 0.55 * light, 0.8, 1.0) * _ColorFactor, clamp(-pixels, 0.0, 1.0));
+  result = vec4(paper * clamp(0.65 + 0.55 * light, 0.8, 1.0) * _ColorFactor, clamp(-pixels, 0.0, 1.0));
 }
 #endif
