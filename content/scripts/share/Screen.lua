@@ -9,7 +9,8 @@ function Screen.follow(listener)
   listener(Device.screenHeight / Device.screenWidth)
 end
 
-function LuaHostManager.notifyCallback.GameMain_OnResolutionChange(width, height)
+-- The client calls this.
+function OnResolutionChange(width, height)
   for _, listener in ipairs(listeners) do listener(height / width) end
 end
 
