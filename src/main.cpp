@@ -1,5 +1,6 @@
 // Starts the client: kvrn [CONTENT FOLDER] [--frames N] [--step SECONDS] [--picture FILE]
 //   [--size 2400x1080] [--tap x,y] [--version 1.1.0]
+#include <SDL_error.h>
 #include <SDL_filesystem.h>
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -91,7 +92,7 @@ Options readOptions(int count, char** arguments) {
 
 void setFolders() {
   char* own = SDL_GetPrefPath(nullptr, "kvrn");  // ends with "/"
-  if (!own) throw std::runtime_error("the user has no folder for data");
+  if (!own) throw std::runtime_error(std::string("there is no folder for data: ") + SDL_GetError());
   folders.persistentData = std::string(own) + "data";
   folders.temporaryCache = std::string(own) + "cache";
   SDL_free(own);

@@ -109,5 +109,10 @@ int main(int count, char** arguments) {
     for (auto [name, number] : names->values())
       lines.insert(fmt::format("{}.{} = {}", names->fullName(), name, number));
   }
+  // Functions of no class.
+  lines.insert({"hotfix(class: class, name: text, function: function)", "printerror(value, ...)",
+                "printwarning(value, ...)",
+                "rpc_create_pack_cclosure(number: int, format: text, connection: RPCConnection, "
+                "table: int): function"});
   replaceFile(arguments[1], fmt::format("{}\n", fmt::join(lines, "\n")));
 }

@@ -109,6 +109,9 @@ void packFile(const Json& asset, const std::string& name, const std::string& pat
   for (auto& [kindName, fields] : kinds.items()) {
     Line line{name, "", kindName, true, fields};
     const ClassInfo* kind = ClassInfo::tryFind(kindName);
+    if (!kind && asset.contains("kinds")) {
+      throw std::runtime_error("there is no kind \"" + kindName + "\"");
+    }
     const AssetKind* known = kind ? AssetKind::find(*kind) : nullptr;
     if (known && known->title) line.title = known->title({name, content});
     if (known && known->pack) content = known->pack(content, fileFolder);

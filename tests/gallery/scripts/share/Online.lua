@@ -28,7 +28,9 @@ return function(view)
   local unanswered = 0  -- pings
   local state
 
-  -- Both sides know the calls by their numbers and the kinds of their values: S is a text.
+  -- Both sides know the calls by their numbers and the kinds of their values. S is a text behind its length
+  -- (2 bytes), b a boolean. Whole numbers are C (1 byte), H (2) and I (4), with a sign h and i; f and d have
+  -- fractions (4 and 8). c also has a sign, but is sent with 2 bytes and read with 1.
   local function caller(number, format)
     local send = rpc_create_pack_cclosure(number, format, connection, 0)
     return function(...) send(nil, connection, ...) end
