@@ -94,7 +94,7 @@ bool holds(const fs::path& folder, const fs::path& path) {
 
 }  // namespace
 
-// --- Whole files
+// --- Whole files ---
 
 Bytes readBytes(const std::string& path, int64_t most) {
   File file(path, FileMode::Read);
@@ -146,7 +146,7 @@ void appendToFile(const std::string& path, ByteView content) {
   File(path, FileMode::Append).write(content);
 }
 
-// --- Open files
+// --- Open files ---
 
 File::File(const std::string& path, FileMode mode, int access) : path_(path) {
   handle_ = open(path.c_str(), openFlags(mode) | O_CLOEXEC, access);
@@ -199,7 +199,7 @@ void File::close() {
   if (handle_ >= 0) ::close(std::exchange(handle_, -1));
 }
 
-// --- Files and folders by name
+// --- Files and folders by name ---
 
 bool fileExists(const std::string& path) {
   std::error_code none;

@@ -23,7 +23,7 @@ class FileError : public std::runtime_error {
 inline constexpr char utf8Mark[] = "\xEF\xBB\xBF";
 std::string_view withoutMark(std::string_view text);
 
-// --- Whole files
+// --- Whole files ---
 
 // More than `most` bytes are an error.
 Bytes readBytes(const std::string& path, int64_t most = INT64_MAX);
@@ -42,7 +42,7 @@ void cacheFile(const std::string& path, ByteView content);
 // Opens, writes at the end and closes, so that others can read meanwhile. Makes a missing file.
 void appendToFile(const std::string& path, ByteView content);
 
-// --- Open files
+// --- Open files ---
 
 enum class FileMode {
   Read,
@@ -77,7 +77,7 @@ class File {
   int handle_ = -1;
 };
 
-// --- Files and folders by name
+// --- Files and folders by name ---
 
 bool fileExists(const std::string& path);
 bool folderExists(const std::string& path);

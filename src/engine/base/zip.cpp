@@ -55,7 +55,7 @@ uint64_t roomFor(fs::path folder) {
 
 }  // namespace
 
-// --- Reading
+// --- Reading ---
 
 ZipArchive::ZipArchive(zip_t* archive, Bytes content, const std::string& password)
     : content_(std::move(content)), zip_(archive) {
@@ -158,7 +158,7 @@ void ZipArchive::extract(const std::string& folder, ZipExisting existing, ZipPro
   }
 }
 
-// --- Writing
+// --- Writing ---
 
 void ZipWriter::add(const std::string& name, ByteView content, int level, std::time_t written) {
   entries_.push_back({name, content.copy(), level, written});

@@ -260,7 +260,7 @@ void fillLinks(const std::vector<std::shared_ptr<BundledAsset>>& assets) {
 
 }  // namespace
 
-// --- Opening and closing
+// --- Opening and closing ---
 
 Bundle::Bundle(BundleContent&& content) : assets_(std::move(content.assets)) {
   setName(content.name);
@@ -335,7 +335,7 @@ void Bundle::close(bool destroyAssets) {
   fillLinks(assets);
 }
 
-// --- Assets
+// --- Assets ---
 
 std::shared_ptr<BundledAsset> Bundle::find(std::string_view name, const ClassInfo& kind) const {
   auto [first, last] = assetsByName().equal_range(lowerInvariant(name));
@@ -440,7 +440,7 @@ std::vector<std::string> Bundle::assetNames() const {
   return names;
 }
 
-// --- References to assets of other bundles
+// --- References to assets of other bundles ---
 
 void Bundle::keepLinks(const std::vector<AssetLink>& links) {
   for (auto& link : links) {
@@ -452,7 +452,7 @@ void Bundle::keepLinks(const std::vector<AssetLink>& links) {
   }
 }
 
-// --- Scenes: {"objects": [trees]}
+// --- Scenes: {"objects": [trees]} ---
 
 void Bundle::defineScene(const std::shared_ptr<BundledAsset>& asset) {
   Ref<Bundle> self = this;
@@ -477,7 +477,7 @@ void Bundle::defineScene(const std::shared_ptr<BundledAsset>& asset) {
   });
 }
 
-// --- Description
+// --- Description ---
 
 void Loading::describe(Class<Loading>& c) {
   c.name("Loading").base<Operation>();

@@ -74,7 +74,7 @@ void ContentReader::readInto(Object& object, const Json& json) {
   fillPartLinks();
 }
 
-// --- Parts
+// --- Parts ---
 
 void ContentReader::makePart(const TypeInfo& type, void* ref, const Json& json) {
   const std::string kindName = jsonGet<std::string>(json, "type");
@@ -112,7 +112,7 @@ void ContentReader::fillPartLinks() {
   *parts_ = {};
 }
 
-// --- Trees
+// --- Trees ---
 
 Ref<SceneObject> ContentReader::makeTree(const Json& json) {
   auto tree = beginTree(json);
@@ -213,7 +213,7 @@ SceneObject* ContentReader::inner(const std::string& name) const {
   return nullptr;
 }
 
-// --- References and mistakes
+// --- References and mistakes ---
 
 void ContentReader::reference(const TypeInfo& type, void* ref, const Json& json) {
   if (json.contains("type")) return makePart(type, ref, json);

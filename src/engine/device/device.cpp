@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-// --- What this machine says of itself
+// --- What this machine says of itself ---
 
 std::string contentOf(const std::string& path) {
   try {
@@ -78,7 +78,7 @@ Language readLanguage() {
   return Language::English;
 }
 
-// --- What has happened since the last frame
+// --- What has happened since the last frame ---
 
 struct News {
   std::vector<std::function<void()>> changes;  // of focus and pause

@@ -46,7 +46,7 @@ class Device {
  public:
   static void describe(Class<Device>& c);
 
-  // --- Screen, in pixels; the same during a whole frame
+  // --- Screen, in pixels; the same during a whole frame ---
   static inline int screenWidth = 1920;
   static inline int screenHeight = 1080;
   static inline float dotsPerInch = 160;
@@ -61,7 +61,7 @@ class Device {
   static inline Orientation wantedOrientation = Orientation::LandscapeLeft;
   static inline std::optional<Orientation> heldOrientation;  // whatever is wanted
 
-  // --- Facts
+  // --- Facts ---
   static inline Reachability reachability = Reachability::LocalNetwork;
   static inline std::string platform = "android";  // or "ios", "win32": servers have a folder each
   static inline std::string applicationVersion = "1.0.0";
@@ -80,7 +80,7 @@ class Device {
   static inline float battery = 1;       // 0..1
   static Language language;
 
-  // --- Things to ask for
+  // --- Things to ask for ---
   // Hands an address to the application that is there for it. Refused with a log line: addresses
   // without a scheme, and schemes that reach into this device.
   static void openUrl(const std::string& address);
@@ -94,7 +94,7 @@ class Device {
   static inline std::function<void()> vibrateWith = [] {};
   static std::function<void(const std::string& address)> openWith;
 
-  // --- For the window: what happened since the last frame shows in the next
+  // --- For the window: what happened since the last frame shows in the next ---
   static void screenChanged(int width, int height);
   static void focusChanged(bool focused);
   static void pauseChanged(bool paused);

@@ -147,7 +147,7 @@ class JavaThreadScope {
   JavaThreadScope(const JavaThreadScope&) = delete;
 };
 
-// --- What lies behind: Java itself, or its stand-in
+// --- What lies behind: Java itself, or its stand-in ---
 
 enum class JavaKind { None, Text, Int, Long, Float, Bool, Object };
 
@@ -176,7 +176,7 @@ class JavaBridge {
   static void use(JavaBridge* bridge);
 };
 
-// --- How a typed call is made
+// --- How a typed call is made ---
 
 namespace java {
 

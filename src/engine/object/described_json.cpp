@@ -161,7 +161,7 @@ void readKey(const TypeInfo& type, void* place, const std::string& key) {
 
 }  // namespace
 
-// --- Writing
+// --- Writing ---
 
 Json fieldsToJson(const ClassInfo& kind, const void* self) {
   Json json = Json::object();
@@ -222,7 +222,7 @@ Json toJson(const TypeInfo& type, const void* place) {
   }
 }
 
-// --- Reading
+// --- Reading ---
 
 void JsonReader::read(const TypeInfo& type, void* place, const Json& json) {
   if (type.kind == TypeKind::Value) return store(place, valueFromJson(json));

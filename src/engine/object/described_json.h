@@ -19,10 +19,9 @@ Json toJson(const T& value) {
 Json fieldsToJson(const ClassInfo& kind, const void* self);
 
 // Reads what `toJson` writes. A struct may also be a list of its fields, [1, 0.5, 0], or a number
-// that stands for the first one. A missing
-// field keeps its value, null is the neutral value. This plain form suits records: it leaves out
-// unknown fields and references, and throws JsonError for a value of another kind. Who reads more
-// than records says so in a class of his own.
+// that stands for the first one. A missing field keeps its value, null is the neutral value. This
+// plain form suits records: it leaves out unknown fields and references, and throws JsonError for a
+// value of another kind. Who reads more than records says so in a class of his own.
 class JsonReader {
  public:
   virtual ~JsonReader() = default;

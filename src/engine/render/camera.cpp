@@ -14,7 +14,7 @@ Vec2 Camera::pixelSize() const {
   return {Device::screenWidth, Device::screenHeight};
 }
 
-// --- Seeing
+// --- Seeing ---
 
 // Half of what it sees at a distance, to the right and up.
 static Vec2 halfSize(const Camera& camera, float distance) {
@@ -54,7 +54,7 @@ Ray Camera::screenRay(Vec2 point) const {
   return {start, normalized(start - transform().position())};
 }
 
-// --- Which ones there are
+// --- Which ones there are ---
 
 static std::vector<Camera*>& activeCameras() {
   static std::vector<Camera*> all;
@@ -81,7 +81,7 @@ Camera* Camera::main() {
   return nullptr;
 }
 
-// --- Description
+// --- Description ---
 
 static const Enumeration clearKinds(
     "ClearKind", constants<ClearKind::Sky, ClearKind::Color, ClearKind::Depth, ClearKind::Nothing>);

@@ -92,7 +92,7 @@ DrawSource::DrawSource(void (*update)(), void (*collect)(const View& view, DrawI
   sources().push_back({update, collect});
 }
 
-// --- Cameras
+// --- Cameras ---
 
 void Camera::render() {
   updateSources();
@@ -168,7 +168,7 @@ static const FrameStep drawing(Phase::Render, &drawFrame, render_order::Cameras)
 static const FrameStep forgetting(
     Phase::Device, [] { debugLines.clear(); }, device_order::DebugLines);
 
-// --- Passes over the whole picture
+// --- Passes over the whole picture ---
 
 Event<const ScreenPass&> screenPasses;
 

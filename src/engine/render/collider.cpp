@@ -13,7 +13,7 @@ const std::vector<Collider*>& Collider::active() { return activeColliders(); }
 void Collider::onEnabled() { activeColliders().push_back(this); }
 void Collider::onDisabled() { std::erase(activeColliders(), this); }
 
-// --- Shapes
+// --- Shapes ---
 
 Bounds BoxCollider::bounds() const {
   return transformed(Bounds::fromCenter(center, size), transform().toWorld());
@@ -47,7 +47,7 @@ std::optional<float> MeshCollider::hit(const Ray& ray) const {
   return nearest;
 }
 
-// --- Rays
+// --- Rays ---
 
 uint32_t rayLayers() {
   static const int ignored = layerNumber("Ignore Raycast");
@@ -84,7 +84,7 @@ std::vector<RayHit> SceneCaster::hits(Vec2 screenPoint) const {
   return hits;
 }
 
-// --- In the plane
+// --- In the plane ---
 
 bool PolygonCollider2D::contains(Vec2 worldPoint) const {
   Vec3 place(worldPoint, transform().position().z);
@@ -105,7 +105,7 @@ void raiseCollision2D(SceneObject& object, SceneObject* other) {
   }
 }
 
-// --- Description
+// --- Description ---
 
 void Collider::describe(Class<Collider>& c) {
   c.name("Collider").base<Component>();

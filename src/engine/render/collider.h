@@ -55,7 +55,7 @@ class MeshCollider final : public Collider {
   std::optional<float> hit(const Ray& ray) const override;
 };
 
-// --- Rays
+// --- Rays ---
 
 struct RayHit {
   static void describe(Class<RayHit>& c);
@@ -87,7 +87,7 @@ class SceneCaster final : public Component {
   std::vector<RayHit> hits(Vec2 screenPoint) const;
 };
 
-// --- In the plane
+// --- In the plane ---
 
 class PolygonCollider2D final : public Component {
  public:

@@ -37,7 +37,7 @@ void clear(Geometry& geometry) {
 
 }  // namespace
 
-// --- Particles
+// --- Particles ---
 
 Material* ParticleRenderer::trailMaterial() const {
   return sharedMaterials().size() > 1 ? sharedMaterials()[1].get() : nullptr;
@@ -103,7 +103,7 @@ void ParticleRenderer::collectHosted(const View& view, DrawItems& items, float a
   addItem(item, geometry_, items);
 }
 
-// --- Trails
+// --- Trails ---
 
 void TrailRenderer::setTime(float seconds) {
   time_ = seconds;
@@ -152,7 +152,7 @@ void TrailRenderer::collect(const View& view, DrawItems& items) {
   addItem(item, geometry_, items);
 }
 
-// --- Sprites
+// --- Sprites ---
 
 Rect SpriteRenderer::rectangle() const {
   if (!sprite) return {};
@@ -178,7 +178,7 @@ void SpriteRenderer::collect(const View&, DrawItems& items) {
   addItem(item, geometry_, items);
 }
 
-// --- Description
+// --- Description ---
 
 void ParticleRenderer::describe(Class<ParticleRenderer>& c) {
   c.name("ParticleRenderer").base<Renderer>();

@@ -16,7 +16,7 @@ void noteGraphicsCard() {
   Device::graphicsVersion = text(GL_VERSION);
 }
 
-// --- Textures
+// --- Textures ---
 
 GpuTexture::~GpuTexture() {
   if (context_ != gpuContext || !gpuContext) return;
@@ -146,7 +146,7 @@ void GpuTexture::sample(const Texture& texture) {
                   hasCopies ? GL_LINEAR_MIPMAP_LINEAR : plain);
 }
 
-// --- Triangles
+// --- Triangles ---
 
 Geometry::Geometry() = default;
 Geometry::~Geometry() = default;
@@ -201,7 +201,7 @@ void GpuGeometry::send(const Triangles& triangles) {
   fill(3, GL_ELEMENT_ARRAY_BUFFER, triangles.indices);
 }
 
-// --- Shaders
+// --- Shaders ---
 
 GpuProgram::~GpuProgram() {
   if (context_ == gpuContext && gpuContext) glDeleteProgram(name_);

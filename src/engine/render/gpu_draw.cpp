@@ -88,7 +88,7 @@ Shader& defaultShader() {
   return *shader;
 }
 
-// --- Order
+// --- Order ---
 
 struct Place {
   bool isSolid;
@@ -122,7 +122,7 @@ const std::vector<Place>& inOrder(const DrawItems& items) {
   return places;
 }
 
-// --- Neighbours
+// --- Neighbours ---
 
 // What is drawn in one call: an item, or several small ones that differ in their place alone.
 struct DrawCall {
@@ -183,7 +183,7 @@ const std::vector<DrawCall>& joinNeighbours(const std::vector<Place>& places,
   return calls;
 }
 
-// --- What the graphics card is set to, so that it is told only of changes
+// --- What the graphics card is set to, so that it is told only of changes ---
 
 class Drawer {
  public:
@@ -337,7 +337,7 @@ class Drawer {
     glColorMask(isSeen, isSeen, isSeen, isSeen);
   }
 
-  // --- Values
+  // --- Values ---
 
   void setValues(const GpuProgram& program, const Shader& shader, const DrawItem& item) {
     glUniformMatrix4fv(program.toWorld(), 1, false, &item.toWorld[0][0]);

@@ -61,7 +61,7 @@ void Material::copyFrom(const Asset& asset) {
   copyPropertiesFrom(source);
 }
 
-// --- Description
+// --- Description ---
 
 static const bool known = AssetKind::add({.kind = &classOf<Material>, .extensions = {"mat"}});
 

@@ -12,7 +12,7 @@ namespace engine {
 static constexpr int kMostParticles = 100'000, kMostColliders = 100;
 static constexpr float kLongestStep = 100;  // seconds
 
-// --- Values
+// --- Values ---
 
 float ParticleValue::multiplier() const {
   return kind == Kind::Curve || kind == Kind::TwoCurves ? curveMultiplier : upper;
@@ -42,7 +42,7 @@ float ParticleValue::at(float time, float share) const {
   return 0;
 }
 
-// --- Playing
+// --- Playing ---
 
 static std::vector<ParticleSystem*>& activeSystems() {
   static std::vector<ParticleSystem*> all;
@@ -109,7 +109,7 @@ void ParticleSystem::setDuration(float seconds) {
   duration_ = seconds;
 }
 
-// --- One step
+// --- One step ---
 
 void ParticleSystem::simulate(float seconds) {
   if (state_ == State::Paused) return;
@@ -185,7 +185,7 @@ void ParticleSystem::emit(int count) {
   }
 }
 
-// --- Triggers
+// --- Triggers ---
 
 void ParticleSystem::setTriggerCollider(int slot, Collider* collider) {
   if (slot < 0 || slot >= kMostColliders) return;
@@ -236,7 +236,7 @@ void ParticleSystem::findTriggers() {
   if (isNotice) tellTriggers();
 }
 
-// --- Description
+// --- Description ---
 
 static const Enumeration valueKinds(
     "ParticleValueKind",

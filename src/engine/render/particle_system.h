@@ -70,7 +70,7 @@ class ParticleSystem final : public Component {
  public:
   static void describe(Class<ParticleSystem>& c);
 
-  // --- The system
+  // --- The system ---
   float duration() const { return duration_; }
   // Refused with a warning while it plays.
   void setDuration(float seconds);
@@ -82,7 +82,7 @@ class ParticleSystem final : public Component {
   // Particles stay where they are when the object moves on.
   bool inWorldSpace = false;
 
-  // --- Each particle, at its start
+  // --- Each particle, at its start ---
   ParticleValue lifetime{5}, speed{5}, size{1}, rotation, gravity;
   Color color = kWhite;
   // It starts within this distance of the object and flies forward, at most so many degrees aside.
@@ -90,12 +90,12 @@ class ParticleSystem final : public Component {
   // What becomes of colour and size over its life, when there is a curve.
   Curve alphaOverLife, sizeOverLife;
 
-  // --- How many there are
+  // --- How many there are ---
   bool emits = true;
   ParticleValue rateOverTime{10}, rateOverDistance;
   std::vector<ParticleBurst> bursts;
 
-  // --- Playing, alone or with the systems below
+  // --- Playing, alone or with the systems below ---
   void play(bool withChildren = true);
   // No more particles; those that fly live on.
   void stop(bool withChildren = true);
@@ -111,7 +111,7 @@ class ParticleSystem final : public Component {
   void emit(int count);
   void simulate(float seconds);
 
-  // --- Meeting colliders
+  // --- Meeting colliders ---
   bool triggersEnabled = false;
   std::vector<Ref<Collider>> triggerColliders;
   // By kind, in the order of ParticleTrigger.

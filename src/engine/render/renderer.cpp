@@ -18,7 +18,7 @@ const std::vector<Renderer*>& Renderer::active() { return activeRenderers(); }
 void Renderer::onEnabled() { activeRenderers().push_back(this); }
 void Renderer::onDisabled() { std::erase(activeRenderers(), this); }
 
-// --- Materials
+// --- Materials ---
 
 const std::vector<Ref<Material>>& Renderer::ownMaterials() {
   for (size_t slot = 0; slot < materials_.size(); ++slot) takeOver(slot);
@@ -48,7 +48,7 @@ void Renderer::setMaterial(Material* material) {
   materials_[0] = material;
 }
 
-// --- Drawing
+// --- Drawing ---
 
 void Renderer::setSortingLayerName(const std::string& name) {
   int id = sortingLayerId(name);
@@ -82,7 +82,7 @@ void Renderer::collectParts(DrawItems& items, const std::vector<MeshPart>& parts
   }
 }
 
-// --- Meshes
+// --- Meshes ---
 
 static Mesh* meshBeside(const Renderer& renderer) {
   auto* holder = renderer.object().get<MeshHolder>();
@@ -98,7 +98,7 @@ void MeshRenderer::collect(const View&, DrawItems& items) {
   if (Mesh* mesh = meshBeside(*this)) collectParts(items, mesh->parts, mesh->geometry);
 }
 
-// --- Bent meshes
+// --- Bent meshes ---
 
 void SkinnedMeshRenderer::setSharedMesh(Mesh* mesh) {
   mesh_ = mesh;
@@ -193,7 +193,7 @@ void SkinnedMeshRenderer::collect(const View&, DrawItems& items) {
   }
 }
 
-// --- Description
+// --- Description ---
 
 void Renderer::describe(Class<Renderer>& c) {
   c.name("Renderer").base<Component>();

@@ -65,7 +65,7 @@ const ShaderPropertyInfo* Shader::property(ShaderProperty property) const {
   return found == propertyPlaces_.end() ? nullptr : &properties_[found->second];
 }
 
-// --- Description
+// --- Description ---
 
 static const bool known =
     AssetKind::add({.kind = &classOf<Shader>,

@@ -38,7 +38,7 @@ ShaderProperty::ShaderProperty(std::string_view name) {
 
 const std::string& ShaderProperty::name() const { return names().names.at(id); }
 
-// --- Values
+// --- Values ---
 
 const ShaderValues::Value* ShaderValues::find(int id) const {
   auto found = std::lower_bound(values_.begin(), values_.end(), id,

@@ -26,7 +26,7 @@ class WebRequest final : public Operation {
   WebRequest(const std::string& method, std::string address);
   ~WebRequest() override;
 
-  // --- Before it is sent
+  // --- Before it is sent ---
   // Raw bytes. Their type is application/octet-stream unless a header says otherwise.
   void setBody(ByteView body);
   void setForm(const NamedTexts& fields);      // URL-encoded
@@ -59,7 +59,7 @@ class WebRequest final : public Operation {
   // seconds, which aborts it.
   bool waitBlocking(float limit);
 
-  // --- What came of it
+  // --- What came of it ---
   const std::string& address() const { return address_; }  // as given
   bool networkError() const { return networkError_; }      // there is no whole answer
   bool httpError() const { return isDone() && !networkError_ && status_ >= 400; }

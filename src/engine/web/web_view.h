@@ -68,7 +68,7 @@ class WebView final : public Component {
 
   void onStarted() override;
 
-  // --- The page's side
+  // --- The page's side ---
   void goTo(const std::string& address);
   void pressClose();
   static inline bool pagesLoad = true;

@@ -26,7 +26,7 @@ static SpawnPool& neededPool() {
   return *rowPool;
 }
 
-// Authors call most templates "Item" or "Row".
+// Its number, since authors call most templates "Item" or "Row".
 static std::string keyOf(const SceneObject& rowTemplate) {
   return std::to_string(rowTemplate.id());
 }

@@ -24,7 +24,7 @@ class CacheableDownloadHandler : public DownloadHandler {
   explicit CacheableDownloadHandler(const Ref<WebRequest>& www);
 
   // --- The files: what was downloaded, and the tag that the server knows it by. What fails is
-  // logged and reads as none.
+  // logged and reads as none ---
   static std::string GetCachePath(const std::string& url);  // without suffix
   static std::optional<std::string> GetCacheEtag(const std::string& url);
   static std::optional<Bytes> LoadCache(const std::string& url);

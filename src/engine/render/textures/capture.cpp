@@ -50,7 +50,7 @@ Picture screenPicture() {
   return picture;
 }
 
-// --- Files
+// --- Files ---
 
 namespace {
 

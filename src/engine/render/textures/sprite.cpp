@@ -22,7 +22,7 @@ Sprite* SpriteAtlas::sprite(std::string_view name) const {
   return nullptr;
 }
 
-// --- Description
+// --- Description ---
 
 // Sprites are stretched, and their pixels mix with their neighbours: transparent ones take the
 // colour of the nearest one that can be seen, or else edges get a rim of what nobody was to see.

@@ -18,7 +18,7 @@ TargetTexture::TargetTexture(int width, int height, int depthBits, PixelFormat f
 void TargetTexture::discard() { clearPicture(this, ClearKind::Color, {0, 0, 0, 0}); }
 void TargetTexture::release() { GpuTexture::memoryOf(*this) = nullptr; }
 
-// --- The pool
+// --- The pool ---
 
 namespace {
 
@@ -73,7 +73,7 @@ void TargetPool::giveBack(TargetTexture* texture) {
 
 int TargetPool::takenCount() { return static_cast<int>(taken.size()); }
 
-// --- Description
+// --- Description ---
 
 void TargetTexture::describe(Class<TargetTexture>& c) {
   c.name("TargetTexture").base<Texture>();

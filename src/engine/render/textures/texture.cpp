@@ -20,7 +20,7 @@ void Texture::setSize(int width, int height) {
   }
 }
 
-// --- Texture2D
+// --- Texture2D ---
 
 Texture2D::Texture2D(int width, int height, PixelFormat format) {
   setSize(width, height);
@@ -107,7 +107,7 @@ Texture2D* whiteTexture() {
   return texture;
 }
 
-// --- Description
+// --- Description ---
 
 static const bool known = AssetKind::add({.kind = &classOf<Texture>,
                                           .extensions = {"png", "jpg", "jpeg"},
