@@ -194,6 +194,11 @@ TEST_F(CardsTest, ShowTheNewestFaceAlone) {
   EXPECT_EQ(shown(1, "_DecoTex1"), "2.png");
   EXPECT_EQ(mesh->sharedMaterials()[1]->color("_DecoColor"), kWhite);
   EXPECT_EQ(shown(0, "_BackGroundTex"), "custom_card_back_face_2.png");
+
+  card->UpdateMat4Card("Front_1/card_1", "2", "");  // has yet to be loaded
+  card->UpdateMat4Card("card_0", "2", "");
+  bringAll();
+  EXPECT_EQ(shown(1, "_BackGroundTex"), "card_0.png");
 }
 
 TEST_F(CardsTest, BendWithinTheirRange) {

@@ -4,6 +4,7 @@
 #include "dlc/packages_fixture.h"
 #include "engine/base/hash.h"
 #include "engine/base/zip.h"
+#include "engine/device/device.h"
 #include "engine/device/java_stand_in.h"
 #include "engine/object/described_json.h"
 #include "platform/native_utility.h"
@@ -373,6 +374,17 @@ TEST_F(DownloadTest, CallersShareADownload) {
   EXPECT_FALSE(DLCCore::_IsLocking(DLC_Request_Type::Download, "pve"));
   log.expect("a bar that is gone");
   log.take();
+}
+
+// The player is asked whether to try again, and says so at once.
+TEST_F(DownloadTest, TheEndOfOneMayBeginTheNext) {
+  publish(2);
+  Device::reachability = Reachability::None;
+  DLCCore::Download("pve", {}, {}, [this](bool, Detail) {
+    Device::reachability = Reachability::LocalNetwork;
+    ask();
+  });
+  EXPECT_EQ(end(), Detail::Succeed);
 }
 
 TEST_F(DownloadTest, ARequestThatIsGivenUpFreesItsLock) {

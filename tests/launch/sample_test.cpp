@@ -10,11 +10,13 @@
 #include "engine/base/settings.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/label.h"
+#include "engine/canvas/pointer_events.h"
 #include "engine/device/device.h"
 #include "engine/device/input.h"
 #include "engine/render/camera.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/renderer.h"
+#include "engine/scene/scene.h"
 #include "engine/sound/sound_mixer.h"
 #include "engine/sound/sound_source.h"
 #include "launch/launch_start.h"
@@ -97,6 +99,8 @@ struct SampleTest : testing::TestWithParam<std::pair<int, int>> {
 TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
   ASSERT_EQ(hand().childCount(), 7);
   EXPECT_EQ(count(), "7 cards in hand");
+  EXPECT_NE(findComponent<PointerEvents>()->object().scene(), &Scene::active())
+      << "another scene would hear no touches";
   for (int i = 0; i < 7; ++i) EXPECT_TRUE(isOnScreen(*hand().child(i))) << i;
   EXPECT_TRUE(isOnScreen(*part("Deck").child(0)));
 

@@ -147,6 +147,24 @@ TEST_F(WindowTest, EveryFailureOfAnUpdateHasItsDialog) {
   EXPECT_THAT(record.take(), testing::Contains("quit"));
 }
 
+// It asks once, and waits for the answer.
+TEST_F(WindowTest, AnUpdateOverTheMobileNetworkNeedsAWord) {
+  Device::applicationVersion = "1.1.0";
+  answer("GetNetworkInfo", 2);
+  hotfix<& PatchMgr::StartUp> = [](PatchMgr* self, Component*) -> Routine {
+    self->Status = EnumPatchStatus::ConfirmDownloadPatch;
+    co_return;
+  };
+  window->CheckPatch();
+  clock.step(0.1, 4);
+  EXPECT_FALSE(patches().m_DownloadConfirmed);
+  EXPECT_THAT(dialog(), testing::EndsWith(" | Download | Exit"));
+  const Texts told = events();
+  EXPECT_EQ(std::count(told.begin(), told.end(), "patch_none_wifi_dailog"), 1);
+  tap("Ok");
+  EXPECT_TRUE(patches().m_DownloadConfirmed);
+}
+
 // The same for an update of the engine. What failed is tried again by itself.
 TEST_F(WindowTest, EveryEndOfAnEngineUpdateHasItsDialog) {
   using Result = EnumEnginePatchResult;
@@ -209,6 +227,28 @@ TEST_F(WindowTest, SizesAreShownInTheUnitThatFits) {
   EXPECT_EQ(CLaunchPatchWnd::downloadText("EN", 512, (1 << 20) - 1),
             "Downloading (0.5KB / 1024.0KB)…");
   EXPECT_EQ(CLaunchPatchWnd::downloadText("XX", 1 << 19, 1 << 20), "Downloading (0.5MB / 1.0MB)…");
+}
+
+// Such as on a full device.
+TEST_F(WindowTest, WithoutItsContentTheGameDoesntStart) {
+  using Result = EnumCopySyncLoadFileResult;
+  static Result result;
+  hotfix<& PatchMgr::NeedCopySyncLoadResource> = [](PatchMgr*) { return true; };
+  hotfix<& PatchMgr::CopySyncLoadResource_New> = [](PatchMgr* self, Component*) -> Routine {
+    self->CopySyncLoadFileStatus = EnumCopySyncLoadFileStatus::Done;
+    self->CopySyncLoadFileResult = result;
+    co_return;
+  };
+  window->m_LoadBuildConfigCo = nullptr;
+  for (auto [how, buttons] : {std::pair{Result::NoMoreDiskSpace, " | - | Exit"},
+                              {Result::Failed, " | Download | Exit"}}) {
+    result = how;
+    window->StartLaunch();
+    clock.step(0.1, 4);
+    EXPECT_THAT(dialog(), testing::EndsWith(buttons));
+    EXPECT_FLOAT_EQ(window->m_ProgressBar->m_Slider->value(), 0.25f) << "it goes on";
+  }
+  log.take();
 }
 
 // A version that the store's review has refused stops here.

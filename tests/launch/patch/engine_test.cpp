@@ -65,6 +65,12 @@ TEST_F(EngineTest, IsUsedFromTheNextStartOn) {
   EXPECT_EQ(listFiles(data("patch_engine")).size(), 2u);
   EXPECT_EQ(EngineLoader::codeFolder, patches().RUNTIME_PATCH_DIR);
 
+  // Another archive than the one that was published leaves it in use.
+  offer(archive, "101\n" + digestOf("other"));
+  EXPECT_EQ(update(), Result::FailedDownloadEngine);
+  log.expect("isn't the one that was published");
+  EXPECT_EQ(EngineLoader::codeFolder, patches().RUNTIME_PATCH_DIR);
+
   patches().CleanEnginePatch();
   EXPECT_EQ(EngineLoader::codeFolder, "");
   EXPECT_EQ(listFiles(data("patch_engine")).size(), 0u);

@@ -82,11 +82,13 @@ TEST_F(ExtractionTest, FailsWithoutAMarker) {
   };
   const std::function<void()> noSpace = [] { answer("GetFreeDiskSpace", int64_t{299}); };
   const std::function<void()> failing = [] { copyService().failNext("the disk is broken"); };
+  const std::function<void()> halfway = [] { makeFolder(PatchMgr::MediaPath() + "media/a.mp4"); };
   const std::function<void()> noMedia = [] { deleteFile(shipped("Image_list.txt")); };
   const std::function<void()> noList = [] { deleteFile(shipped("checksum.asset.assetbundle")); };
   for (auto& test :
        {Case{"space", noSpace, Result::NoMoreDiskSpace}, Case{"copy", failing, Result::Failed},
-        Case{"media", noMedia, Result::Failed}, Case{"list", noList, Result::Failed}}) {
+        Case{"halfway", halfway, Result::Failed}, Case{"media", noMedia, Result::Failed},
+        Case{"list", noList, Result::Failed}}) {
     test.breakIt();
     EXPECT_EQ(copy(), test.result) << test.what;
     EXPECT_TRUE(patches().NeedCopySyncLoadResource()) << test.what;

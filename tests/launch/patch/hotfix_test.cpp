@@ -54,6 +54,7 @@ TEST_F(HotfixTest, IsUsedFromTheNextStartOn) {
   EXPECT_TRUE(*succeeded);
   EXPECT_EQ(texts.back(), "restart");
   EXPECT_EQ(manager.GetFilePatchStatus(name), EnumFilePatchStatus::NotPatched);
+  server.serve("/version", "", 404);  // nobody has to confirm it
   EXPECT_EQ(start()->GetFilePatchStatus(name), EnumFilePatchStatus::Patched);
   log.take();
 }

@@ -169,6 +169,7 @@ struct PatchTest : testing::Test {
     RoutineHandle running = startRoutine(*host, routine);
     for (int i = 0; i < 5000 && !running->ended(); ++i) {
       if (manager->Status == EnumPatchStatus::ConfirmDownloadPatch) manager->ConfirmDownloadPatch();
+      EXPECT_NE(manager->Status, EnumPatchStatus::Done) << "the launch goes on too early";
       clock.step(0.02);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

@@ -20,12 +20,15 @@ TEST(RenderObjectPool, GivesObjectsAgain) {
   EXPECT_FALSE(pool.IsPoolInstance(card) || pool.IsPoolInstance(nullptr));
 
   first->transform().setParent(nullptr);
+  first->transform().setEuler({0, 90, 0});
   pool.Despawn(first);
   pool.Despawn(second);
   pool.Despawn(first);  // once more does nothing
   EXPECT_FALSE(first->isActive());
   destroyNow(second);
   EXPECT_EQ(pool.Spawn(*card), first);
+  EXPECT_NE(pool.Spawn(*card), first);
+  EXPECT_EQ(first->transform().rotation(), Quat());
   EXPECT_TRUE(first->isActive());
   EXPECT_EQ(first->transform().parent(), &root);
 

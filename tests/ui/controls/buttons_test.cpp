@@ -150,6 +150,14 @@ TEST_F(ButtonsTest, AreAsLargeAsEverWhenTheyAreSwitchedOff) {
   EXPECT_EQ(toggle->transform().localScale(), Vec3(0.9f));
   toggle->setEnabled(false);
   EXPECT_EQ(toggle->transform().localScale(), Vec3(1));
+
+  auto* button = picture("Button")->add<ScaleButton>();
+  button->InitDefaultCurve();
+  button->onPointerDown(nullptr);
+  clock.step(0.1, 3);
+  EXPECT_NE(button->transform().localScale(), Vec3(1));
+  button->object().setActive(false);
+  EXPECT_EQ(button->transform().localScale(), Vec3(1));
 }
 
 TEST_F(ButtonsTest, AreLockedForAWhile) {

@@ -141,6 +141,10 @@ TEST_F(NumbersTest, TimesRunDown) {
   EXPECT_EQ(ends, 0);
   clock.step(0.6, 3);
   EXPECT_EQ(ends, 1);
+  timer->StartCountDown(1, {});
+  timer->StartCountDown(3, [&] { ++ends; });  // takes its place
+  clock.step(0.6, 3);
+  EXPECT_EQ(ends, 1);
 
   object->setActive(false);
   timer->StartCountDown(1, [] {});

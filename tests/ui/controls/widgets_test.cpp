@@ -148,6 +148,7 @@ TEST_F(WindowPartsTest, DropDownsShowTheScriptsPictures) {
   const auto before = shown();
   loads.all[0].promise->Resolve(make<Sprite>());
   EXPECT_EQ(shown(), before + 1);
+  EXPECT_TRUE(opened->object().getAllBelow<DropDownItem>()[2]->picture->sprite());
   loads.all[1].promise->Reject(std::runtime_error("lost"));
   log.expect("lost");
   choice->close();

@@ -6,6 +6,8 @@
 #include "engine/device/input.h"
 #include "engine/script/script_env.h"
 #include "engine/widgets/scroll_view.h"
+#include "net/http/web_texture_image.h"
+#include "resources/resource_manager_asset.h"
 
 namespace kvrn {
 namespace {
@@ -95,11 +97,36 @@ TEST_F(BetterListsTest, HaveTheScriptsFillTheirRows) {
   list->ScrollTo(1, 0, 0);
   EXPECT_THAT(take(), ElementsAre("recycle 0", "fill 4"));
 
+  // Hidden and shown, it tells each place once.
+  int places = 0;
+  list->notifyCallback->OnScrollPositionChangedCallback = [&](double) { ++places; };
+  list->object().setActive(false);
+  list->object().setActive(true);
+  frame();
+  list->setNormalizedPosition(0.5);
+  frame();
+  EXPECT_EQ(places, 1);
+  list->ScrollTo(1, 0, 0);
+  take();
+
   // Rows that nobody sees go in silence.
   rowOf(list, 0)->setActive(false);
   rowOf(list, 1)->transform().setLocalScale(Vec3(0));
   list->Fill(0);
   EXPECT_THAT(take(), ElementsAre("recycle 3", "recycle 4"));
+}
+
+// The next player's row doesn't begin with the face of the last.
+TEST_F(BetterListsTest, RowsLetTheirWebPicturesGo) {
+  auto* list = addList<BetterListView>(canvas);
+  list->parameters.rowTemplate->object().add<WebTextureImage>();
+  list->Fill(100);
+  const std::string face = "file:///face.png";
+  rowOf(list, 0)->get<WebTextureImage>()->LoadWebTexture(face, false, false, "", {});
+  auto& pictures = ResourceManagerAsset::Instance();
+  EXPECT_EQ(pictures.GetReferenceDict()[face].size(), 1u);
+  list->ScrollTo(1, 0, 0);
+  EXPECT_EQ(pictures.GetReferenceDict()[face].size(), 0u);
 }
 
 TEST_F(BetterListsTest, ScriptsUseThemByTheirNames) {

@@ -4,9 +4,11 @@
 #include "core/script/lua_notify_handler.h"
 #include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/fade_group.h"
+#include "engine/canvas/label.h"
 #include "engine/scene/spawn_pool.h"
 #include "engine/script/script_env.h"
 #include "ui/lists/list_views.h"
+#include "ui/text/localize.h"
 
 namespace kvrn {
 namespace {
@@ -59,6 +61,13 @@ TEST_F(LoopListsTest, TheScriptsFillTheRows) {
   EXPECT_THAT(take(), ElementsAre("fill 0", "fill 1", "recycle 7", "recycle 7"));
   EXPECT_EQ(list->GetItemGoByIndex(2), nullptr);
   EXPECT_EQ(third->get<ScrollID>()->id, -1);
+  // Rows that wait follow the player's language, too.
+  third->add<Label>();
+  third->add<LocalizeText>()->LocalizeKey = "title";
+  hub->LocalizeText_GetLocalizeDesignData = [](const std::string&, const std::string&,
+                                               const std::string&) { return std::string("Titel"); };
+  runScript("Kvrn.UI.UIManager.ApplyLanguageChange()", make<ScriptEnv>());
+  EXPECT_EQ(third->get<Label>()->text(), "Titel");
   list->UpdateLoopListItem(5, true, 5, false, 0);
   EXPECT_THAT(take(),
               ElementsAre("recycle 7", "recycle 7", "fill 4", "fill 3", "fill 2", "fill 1"));
@@ -160,6 +169,7 @@ TEST_F(ListViewTest, ScriptsAddRowsAndTakeThemBack) {
 
   run("list:AddItem(first, false) list:AddItem(second, false) list:RemoveItem(first)");
   list->ClearList();
+  EXPECT_EQ(list->GetItemCount(), 0);
   const Ref<SceneObject> gone[] = {first, second};
   frame();
   EXPECT_FALSE(gone[0] || gone[1]);

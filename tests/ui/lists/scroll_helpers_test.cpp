@@ -65,6 +65,10 @@ TEST_F(ScrollHelpersTest, ADragTurnsOnePage) {
     EXPECT_EQ(pager->CurCenterChildItem(), &content.child(1)->object());
     drag(0);
     EXPECT_THAT(take(), ElementsAre("end 1"));
+    drag(5 * on);
+    EXPECT_THAT(take(), ElementsAre("2", "end 2"));
+    drag(-5 * on);
+    EXPECT_THAT(take(), ElementsAre("1", "end 1"));
     drag(-5 * on);
     EXPECT_THAT(take(), ElementsAre("0", "end 0"));
 

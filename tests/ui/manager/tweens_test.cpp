@@ -135,6 +135,10 @@ TEST_F(TweensTest, FadeWhatTheObjectShows) {
   EXPECT_NEAR(image->color().a, 0.25, 1e-3);
   EXPECT_NEAR(group->alpha(), 0.25, 1e-3);
   clock.step(1);
+  run("UIManager.Motor_TweenKitFade(box, 0, 1, 1, nil, 1, 2, 1, true, true)");  // and back
+  clock.step(1.25);
+  EXPECT_NEAR(image->color().a, 0.75, 1e-3);
+  clock.step(1);
   run("UIManager.Motor_TweenKitColor(box, Color(0, 0, 0, 1), Color(1, 1, 1, 1), 1, hear, 0, nil, "
       "1, 1, true, true)");
   clock.step(0.5);

@@ -164,8 +164,7 @@ TEST_F(CardTexturesTest, AnOldCardDoesntComeBack) {
   UIManager::UpdateCardTexture(front, content, "red", "1", "");
   UIManager::UpdateCardTexture(front, content, "blue", "2", "#ff0000");
   Ref<Texture> older = make<Texture2D>(), newer = make<Texture2D>();
-  for (size_t i : {2, 3}) answer(i, newer);
-  for (size_t i : {0, 1}) answer(i, older);
+  for (size_t i : {0, 2, 3, 1}) answer(i, i < 2 ? older : newer);
   EXPECT_EQ(front->texture(), newer);
   EXPECT_EQ(content->texture(), newer);
   EXPECT_EQ(content->color(), Color(1, 0, 0, 1));

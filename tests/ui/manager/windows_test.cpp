@@ -23,6 +23,7 @@ struct WindowsTest : testing::Test {
   CapturedLog log;
   std::vector<Ref<PromiseOf<SceneObject>>> loads;
   Texts released;
+  std::string left;  // the owner who has given back all
   Ref<SceneObject> asset = SceneObject::createTemplate("Hall");
   Ref<LuaEnv> env = make<LuaEnv>();
   UIManager* manager = SceneObject::create("UIManager")->add<UIManager>();
@@ -38,7 +39,8 @@ struct WindowsTest : testing::Test {
     };
     hotfix<& ResourceManager::DestroyOrCancelAsset> = release;
     hotfix<& ResourceManager::DestroyOrCancelAssetIgnoreError> = release;
-    hotfix<& ResourceManager::DestroyOrCancelAllAsset> = [](ResourceManager*, const Value&) {};
+    hotfix<& ResourceManager::DestroyOrCancelAllAsset> =
+        [this](ResourceManager*, const Value& owner) { left = owner.toText(); };
     asset->add<Canvas>()->setSortingOrder(5);
     manager->CommonUIRoot = &SceneObject::create("Root")->transform();
     env->run(R"(
@@ -76,6 +78,7 @@ TEST_F(WindowsTest, AreHiddenSortedAndHandedOver) {
   clock.step(0.1);
   EXPECT_FALSE(UIManager::IsLoaded(1));
   EXPECT_THAT(released, ElementsAre("hall.prefab of UIManager"));
+  EXPECT_EQ(left, "hall");
 }
 
 TEST_F(WindowsTest, NeedNoName) {

@@ -96,6 +96,13 @@ TEST_F(FrameAnimationsTest, SpritesFollowOneAnother) {
   flame->Play();
   clock.step(1);
   EXPECT_EQ(image->overrideSprite(), nullptr);
+
+  // The last request counts, whichever is answered first.
+  flame->InitSpriteAniInfo(5, 1, "old");
+  flame->InitSpriteAniInfo(5, 1, "new");
+  bring("new", 1);
+  bring("old", 1);
+  EXPECT_EQ(frame(), 3);
 }
 
 TEST_F(FrameAnimationsTest, GiveBackWhatTheyAskedForOnce) {

@@ -167,6 +167,9 @@ TEST_F(Links, MayBeWrittenWithoutQuotes) {
     if (line != label && line->isActive()) lines.push_back(line->text());
   }
   EXPECT_THAT(lines, ElementsAre("______", "_"));  // the first line of a link has one
+
+  label->setText("The shop is closed");
+  EXPECT_TRUE(links.empty());
 }
 
 }  // namespace

@@ -82,7 +82,9 @@ TEST_F(Effects, LettersFallOneByOne) {
     after(0.5f);
   }
   EXPECT_THAT(dots, ElementsAre(1, 2, 3, 1, 2));
+  heard.clear();
   typer->Skip();
+  EXPECT_EQ(heard, ".");
   EXPECT_EQ(after(2), "...");
 
   // A listener may begin another text.
