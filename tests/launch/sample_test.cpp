@@ -140,6 +140,12 @@ TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
   EXPECT_EQ(hand().childCount(), 7);
   EXPECT_EQ(count(), "7 cards in hand");
   EXPECT_EQ(part("Middle").childCount(), 0);
+
+  // The phone is turned.
+  Device::screenChanged(GetParam().second, GetParam().first);
+  wait(0.5);
+  for (int i = 0; i < 7; ++i) EXPECT_TRUE(isOnScreen(*hand().child(i))) << i;
+  EXPECT_TRUE(isOnScreen(*part("Deck").child(0)));
 }
 
 TEST_P(SampleTest, PraisesWhoeverPlaysAllCards) {

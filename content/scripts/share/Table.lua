@@ -97,8 +97,8 @@ local function returnToDeck(card)
   card:glide(Vector3(0, 0.02, 0), Vector3(0, 0, 180), 0.35, function() card:destroy() end)
 end
 
--- One card after the other.
-function Table.deal()
+-- One card after the other, after some seconds if that is asked for.
+function Table.deal(wait)
   Motion.Motor_TweenKitKillSeq()
   for _, cards in ipairs {hand, pile} do
     while #cards > 0 do returnToDeck(table.remove(cards)) end
@@ -109,7 +109,7 @@ function Table.deal()
   end
   local dealing = Motion.Motor_CreateSequence2()
   for i = 1, cardsInHand do
-    Motion.Motor_InsertCallBack2Sequence(dealing, 0.12 * i, function()
+    Motion.Motor_InsertCallBack2Sequence(dealing, (wait or 0) + 0.12 * i, function()
       local suit, number = table.unpack(table.remove(deck, math.random(#deck)))
       takeToHand(Card.new(suit, number, view.createCardAre))
     end)
@@ -141,7 +141,7 @@ function Table.open(changed)
   view = Kvrn.Engine.CardResManager.Inst():CreateCardTable()
   Table.showBacks()
   Screen.follow(look)
-  Table.deal()
+  Table.deal(0.4)  -- the first picture of a table takes long
 end
 
 return Table

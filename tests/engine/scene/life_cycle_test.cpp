@@ -90,6 +90,17 @@ TEST_F(LifeCycleTest, StartedWaitsForTheFirstShowing) {
             (Texts{"enabled W", "started W", "update W", "disabled W", "enabled W", "update W"}));
 }
 
+TEST_F(LifeCycleTest, WhatAFrameMakesHasStartedWhenItIsDrawn) {
+  recorder("A")->get<Recorder>()->hook = "update";
+  Recorder::act = [&](Recorder& a) {
+    a.hook.clear();
+    recorder("B");
+  };
+  frame();
+  EXPECT_EQ(record.take(), (Texts{"created A", "enabled A", "started A", "update A", "created B",
+                                  "enabled B", "started B"}));
+}
+
 TEST_F(LifeCycleTest, NeverActiveMeansNoHooks) {
   SceneObject* hidden = SceneObject::create("hidden");
   hidden->setActive(false);
