@@ -243,9 +243,24 @@ void PatchMgr::deleteUselessFiles() {
 Routine PatchMgr::CheckMinEngineVersion(VersionCheckManager* manager) {
   if (auto& fix = hotfix<&PatchMgr::CheckMinEngineVersion>) return fix(this, manager);
   return [](Ref<PatchMgr> self, Ref<VersionCheckManager> manager) -> Routine {
-    co_await self->compareVersions();
-    manager->OnVersionCheckFinish(self->Result);
+    const bool isUpdating = self->hotfixUpdate_ && !self->hotfixUpdate_->ended();
+    const Ref<PatchMgr> checking = isUpdating ? self->copyForCheck() : self;
+    self->check_ = startNested(checking->compareVersions());
+    co_await self->check_;
+    if (checking->Result == EnumPatchResult::FailedNeedReinstall) {
+      self->m_JumpToAppstoreInfo = checking->m_JumpToAppstoreInfo;
+    }
+    manager->OnVersionCheckFinish(checking->Result);
   }(this, manager);
+}
+
+Ref<PatchMgr> PatchMgr::copyForCheck() {
+  auto copy = make<PatchMgr>();
+  copy->m_BuildConfig = m_BuildConfig;
+  copy->m_LocalEngineVersion = m_LocalEngineVersion;
+  copy->m_LocalGameVersion = m_LocalGameVersion;
+  copy->m_LocalPatchVersion = m_LocalPatchVersion;
+  return copy;
 }
 
 Routine PatchMgr::compareVersions() {

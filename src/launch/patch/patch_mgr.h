@@ -22,6 +22,7 @@ class Bundle;
 class Component;
 class File;
 class Routine;
+class RunningRoutine;
 class WebRequest;
 }  // namespace engine
 
@@ -393,6 +394,8 @@ class PatchMgr final : public Object {
   void deleteUselessFiles();
   static void forgetCopy();  // of the scripts out of the package: the next start makes it
   Routine compareVersions();
+  // For a version check while an update runs: it knows the same, and what it learns is its own.
+  Ref<PatchMgr> copyForCheck();
   bool goesOnWithoutVersion(const std::string& event);
   void finish(EnumPatchResult result);
   void finishTooOld();
@@ -403,6 +406,8 @@ class PatchMgr final : public Object {
   std::string baseUrl(const std::string& key, const std::string& builtIn, bool isPatch);
   bool isInPatchFolder(const CheckSumData& file);
   static ByteView partOf(const Bytes& bytes, int32_t start, int32_t count);  // throws beyond them
+
+  Ref<RunningRoutine> check_, hotfixUpdate_;  // the last ones of a running game
 
   // Each topic's own part of the description, in its source file.
   static void describeVersions(Class<PatchMgr>& c);

@@ -42,6 +42,18 @@ void PatchMgr::UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersio
   if (auto& fix = hotfix<&PatchMgr::UpdateHotfix>) {
     return fix(this, remoteGameVersion, remotePatchVersion, confirmAction, finalAction);
   }
+  if (check_ && !check_->ended()) {
+    // It works with the same versions and lists.
+    auto later = [](Ref<PatchMgr> self, int32_t game, int32_t patch, OnConfirm confirmAction,
+                    OnFinal finalAction) -> Routine {
+      while (!self->check_->ended()) co_await nextFrame();
+      co_await nextFrame();  // who has asked for the check hears of its result first
+      self->UpdateHotfix(game, patch, confirmAction, finalAction);
+    };
+    startRoutine(*Ref(CoroutineStarter::Instance()),
+                 later(this, remoteGameVersion, remotePatchVersion, confirmAction, finalAction));
+    return;
+  }
   Status = EnumPatchStatus::CheckPatchList;
   Result = EnumPatchResult::Succeeded;
   m_RemoteGameVersion = remoteGameVersion;
@@ -65,7 +77,8 @@ void PatchMgr::UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersio
     co_await update;
     if (*succeeded) finalAction(**succeeded);
   };
-  startRoutine(*Ref(CoroutineStarter::Instance()), tell(this, confirmAction, finalAction));
+  hotfixUpdate_ =
+      startRoutine(*Ref(CoroutineStarter::Instance()), tell(this, confirmAction, finalAction));
 }
 
 static Routine updateHotfix(Ref<PatchMgr> self, PatchMgr::OnConfirm confirmAction,

@@ -1,9 +1,11 @@
 // The update of a running game.
 #include "core/event_manager.h"
+#include "core/script/lua_notify_handler.h"
 #include "engine/canvas/label.h"
 #include "engine/content/bundle.h"
 #include "engine/device/java_stand_in.h"
 #include "engine/scene/scene.h"
+#include "launch/patch/version_check_manager.h"
 #include "launch/uni_loading_wnd.h"
 #include "patch_fixture.h"
 
@@ -81,6 +83,42 @@ TEST_F(HotfixTest, LeavesTheRunningGameItsContent) {
   start();
   EXPECT_EQ(current(), newest.at(name));
   EXPECT_EQ(listFiles(running->PatchPath(), true).size(), 2 + newest.size());
+  log.take();
+}
+
+// Games check whenever they have connected again.
+TEST_F(HotfixTest, GoesOnBesideVersionChecks) {
+  std::optional<EnumPatchResult> found;
+  LuaNotifyHandler::m_notifyCallback = make<LuaNotifyHandler>();
+  LuaNotifyHandler::m_notifyCallback->VersionCheckManager_OnVersionCheckCallback =
+      [&](int32_t result) { found = static_cast<EnumPatchResult>(result); };
+  auto* checks = SceneObject::create("checks")->add<VersionCheckManager>();
+  setNetwork(2);
+  for (int32_t patch : {1, 2}) {
+    const Content content = contentOf({{"hall", "new " + std::to_string(patch)}});
+    server.offer(patch, installed, content);
+    found.reset();
+    succeeded.reset();
+    asked = 0;
+    if (patch == 1) {  // the check begins first, and ends late
+      server.answerOnly("GET", "/version", {200, R"({"PatchVersion": 1})", {}, true});
+      checks->CheckMinEngineVersion();
+      update(patch);
+      EXPECT_TRUE(clock.stepUntil([&, frames = 0]() mutable { return asked || ++frames > 200; }));
+      server.release();
+    } else {
+      update(patch);
+      ASSERT_TRUE(clock.stepUntil([&] { return asked != 0; }));
+      checks->CheckMinEngineVersion();
+    }
+    ASSERT_TRUE(clock.stepUntil([&] { return found && asked; }));
+    EXPECT_EQ(*found, EnumPatchResult::FailedNewPatch);
+    manager.ConfirmDownloadPatch();
+    ASSERT_TRUE(clock.stepUntil([&] { return succeeded.has_value(); }));
+    EXPECT_TRUE(*succeeded);
+    server.offerVersion(patch);
+    EXPECT_EQ(contentNow(start(), {content}), content);
+  }
   log.take();
 }
 
