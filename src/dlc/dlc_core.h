@@ -216,6 +216,8 @@ class DLCCore {
   static DLCVerItem& entryFor(const std::string& dlcName);
   static void forceChange(const std::string& dlcName, int32_t DLCVerItem::*field, int32_t value,
                           const char* operation);
+  // What the latest patch or the application says, whatever was cleared; 0 when neither names it.
+  static int32_t neededVersion(const std::string& dlcName);
   // Since a moment of the count below.
   static bool wasCleared(const std::string& dlcName, uint64_t since);
 

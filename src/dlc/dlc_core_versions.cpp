@@ -166,6 +166,20 @@ bool DLCCore::CheckLocalDLCVerByPatch(int32_t curAppCodeVersion, int32_t newPack
   return true;
 }
 
+int32_t DLCCore::neededVersion(const std::string& dlcName) {
+  const std::string installed =
+      _LoadPersistOrStreamingAssetsFile(BaseStreamingAssetsPath() + "/" + dlcVerFileName);
+  for (const std::string& text : {newPackageDlcVersionStr, installed}) {
+    if (text.empty()) continue;
+    try {
+      const auto versions = readVersions(text);
+      if (versions && versions->contains(dlcName)) return versions->at(dlcName);
+    } catch (const JsonError&) {  // whoever merges it tells
+    }
+  }
+  return 0;
+}
+
 // --- Changes of the state ---
 
 void DLCCore::_UpdateLocalDLCVer(const RequiredVersions& dlcVerData, int32_t newAppCodeVersion,

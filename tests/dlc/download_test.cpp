@@ -294,13 +294,22 @@ TEST_F(DownloadTest, ABundleThatCantBeOpenedIsNoPackage) {
 
 // The application needs more than the server has by now.
 TEST_F(DownloadTest, AnOldListDoesntMakeAnOldPackageTheNewest) {
+  using Validity = DLC_CheckValid_Result;
+  replaceFile(folders.streamingAssets + "/dlc_ver.json", R"({"pve": 3})");
+  DLCCore::UpdateLocalDLCVerByApp();
   publish(2);
+  EXPECT_EQ(DLCCore::CheckValid("pve"), Validity::NoExist);
   EXPECT_EQ(download(), Detail::Succeed);
-  Phone::need({{"pve", 3}});
+  EXPECT_EQ(DLCCore::CheckValid("pve"), Validity::TooOld);
   EXPECT_EQ(download(), Detail::Error);
-  EXPECT_EQ(DLCCore::CheckValid("pve"), DLC_CheckValid_Result::TooOld);
   publish(3);
   EXPECT_EQ(download(), Detail::Succeed);
+  EXPECT_EQ(DLCCore::CheckValid("pve"), Validity::Valid);
+
+  Phone::need({{"pve", 4}});
+  DLCCore::ClearOneDLC("pve");
+  EXPECT_EQ(download(), Detail::Succeed);
+  EXPECT_EQ(DLCCore::CheckValid("pve"), Validity::TooOld);
   log.take();
 }
 
