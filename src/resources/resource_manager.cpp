@@ -190,6 +190,11 @@ void ResourceManager::DestroyOrCancelAllAsset(const Value& owner) {
   }
 }
 
+bool ResourceManager::isHeldBy(const std::string& path, const Value& owner) {
+  auto held = ownerAssetPathDict_.find(owner);
+  return held != ownerAssetPathDict_.end() && held->second.contains(UniformPath(path));
+}
+
 void ResourceManager::DestroyAssetInternal(const std::string& path, const Value& owner,
                                            bool removeRef, bool ignoreError) {
   if (auto& fix = hotfix<&ResourceManager::DestroyAssetInternal>) {

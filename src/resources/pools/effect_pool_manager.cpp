@@ -101,13 +101,14 @@ void EffectPoolManager::InitializeLRUBlackList(const ScriptTable& paths) {
 
 // --- The effects ---
 
-SceneObject* EffectPoolManager::Effects::takeIdle(ObjectId asset) {
+SceneObject* EffectPoolManager::Effects::takeIdle(ObjectId asset, const Value& owner) {
   auto& waiting = idle[asset];
   auto last = std::find_if(waiting.rbegin(), waiting.rend(),
                            [](auto& effect) { return effect && !isDoomed(effect); });
   if (last == waiting.rend()) return nullptr;
   Ref<SceneObject> instance = *last;
   waiting.erase(std::next(last).base());
+  earlierOwners[asset].push_back(std::exchange(all.at(instance.id()).owner, owner));
   return instance;
 }
 
@@ -123,20 +124,31 @@ void EffectPoolManager::Effects::drop(const Ref<SceneObject>& instance, const Va
   std::erase_if(waiting, [&](auto& other) { return other.id() == instance.id(); });
   if (waiting.empty()) idle.erase(effect.asset.id());
   destroy(instance);
+  std::vector<Value> earlier;
+  if (std::ranges::none_of(
+          all, [&](auto& other) { return other.second.asset.id() == effect.asset.id(); })) {
+    earlier = std::exchange(earlierOwners[effect.asset.id()], {});
+    earlierOwners.erase(effect.asset.id());
+  }
   // Without its template, all that was held of it has been given back. What the owner holds now
   // belongs to newer effects.
-  if (effect.asset) ResourceManager::Instance()->DestroyOrCancelAsset(effect.path, owner);
+  if (!effect.asset) return;
+  auto& resources = *ResourceManager::Instance();
+  resources.DestroyOrCancelAsset(effect.path, owner);
+  for (const Value& other : earlier) {
+    if (resources.isHeldBy(effect.path, other)) resources.DestroyOrCancelAsset(effect.path, other);
+  }
 }
 
 Ref<Promise> EffectPoolManager::New_SpawnEffect(const std::string& path, const Value& owner) {
   if (auto& fix = hotfix<&EffectPoolManager::New_SpawnEffect>) return fix(this, path, owner);
   auto spawn = [=, this, isKept = CanCache(path)](const Ref<SceneObject>& asset) {
-    Ref<SceneObject> instance = isKept ? effects_.takeIdle(asset.id()) : nullptr;
+    Ref<SceneObject> instance = isKept ? effects_.takeIdle(asset.id(), owner) : nullptr;
     if (instance) {
       instance->setActive(true);
     } else {
       instance = copy(asset);
-      effects_.all[instance.id()] = {path, asset};
+      effects_.all[instance.id()] = {path, asset, owner};
     }
     if (isKept) TryTouchLRUCache(path, owner, instance);
     return instance;

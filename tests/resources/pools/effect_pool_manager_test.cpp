@@ -96,6 +96,21 @@ TEST_F(EffectPoolTest, GivesNothingBackTwice) {
   EXPECT_EQ(held(0), 1);
 }
 
+// However often its effects were shown, and for whom, a bundle is free to close after the last one.
+TEST_F(EffectPoolTest, HoldsNothingWithoutEffects) {
+  Ref<SceneObject> used = spawn(0);
+  for (const char* owner : {"a", "b", "a"}) pool->New_DespawnEffect(spawn(0, owner), owner);
+  EXPECT_EQ(held(0), 4);
+  pool->ClearPoolEffect();
+  EXPECT_EQ(held(0), 3);
+  pool->New_DespawnEffect(used, "me");
+  EXPECT_EQ(spawn(0, "a"), used);
+  ResourceManager::Instance()->DestroyOrCancelAllAsset("b");
+  pool->New_DespawnEffect(used, "a");
+  pool->ClearPoolEffect();
+  EXPECT_EQ(held(0), 0);
+}
+
 TEST_F(EffectPoolTest, RemembersTheLastTen) {
   pool->AddPoolSet(path(1));
   Ref<SceneObject> idle = spawn(0), used = spawn(0);
