@@ -7,8 +7,8 @@
 #include "engine/base/folders.h"
 #include "engine/base/hash.h"
 #include "engine/content/bundle.h"
+#include "engine/content/loads.h"
 #include "engine/device/device.h"
-#include "engine/frame/clock.h"
 #include "engine/frame/routine.h"
 #include "engine/web/web_request.h"
 #include "launch/patch/checksum_file.h"
@@ -37,7 +37,16 @@ bool has(const ChecksumMap& list, const CheckSumData& file) {
   return found != list.end() && found->second.hasSameContent(file);
 }
 
-constexpr double kTimeInFrame = 0.01;  // seconds
+// Of all files there, by their names below the folder. One that can't be read is like no other.
+ChecksumMap digestFolder(const std::string& folder) {
+  ChecksumMap found;
+  for (const std::string& path : listFiles(folder, true)) {
+    const std::string name = path.substr(folder.size());
+    found[name].filename = name;
+    D::guarded([&] { found[name] = CheckSumData::of(name, readBytes(path)); });
+  }
+  return found;
+}
 
 }  // namespace
 
@@ -179,20 +188,10 @@ Routine PatchMgr::LoadLocalChecksumFile(Component* host) {
     self->m_LocalPatchedChecksumInfo.clear();
     if (fileExists(self->unfinishedMark_)) {
       // What an unfinished update has left is neither the old content nor the new one.
-      double begun = engine::clock().realTime();
-      for (const std::string& path : listFiles(self->LOCAL_PATCH_DIR, true)) {
-        const std::string name = path.substr(self->LOCAL_PATCH_DIR.size());
-        if (name == self->VERSION_FILENAME || name == self->CHECKSUM_FILENAME ||
-            path == self->unfinishedMark_) {
-          continue;
-        }
-        CheckSumData& file = self->m_LocalPatchedChecksumInfo[name];
-        file.filename = name;  // one that can't be read is like no other
-        D::guarded([&] { file = CheckSumData::of(name, readBytes(path)); });
-        if (engine::clock().realTime() - begun < kTimeInFrame) continue;
-        co_await nextFrame();
-        begun = engine::clock().realTime();
-      }
+      const auto found =
+          Loads::inBackground([folder = self->LOCAL_PATCH_DIR] { return digestFolder(folder); });
+      while (!Loads::isReady(found)) co_await nextFrame();
+      self->m_LocalPatchedChecksumInfo = found.get();
     } else if (self->isPatched()) {
       const std::string path = self->LOCAL_PATCH_DIR + self->CHECKSUM_FILENAME;
       if (fileExists(path))
