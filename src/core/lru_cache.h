@@ -67,6 +67,19 @@ class LRUCache {
     return true;
   }
 
+  // Drops the entry unused for longest; there has to be one.
+  void dropLast() {
+    std::lock_guard lock(_lock);
+    const TKey key = _nodes.back().key;
+    const TValue value = _nodes.back().value;
+    if (_removeAction && !isNone(value)) _removeAction(key, value);
+    // The action may have changed everything.
+    auto found = _entries.find(key);
+    if (found == _entries.end()) return;
+    _nodes.erase(found->second);
+    _entries.erase(found);
+  }
+
   bool Clear() {
     std::lock_guard lock(_lock);
     while (!_nodes.empty()) dropLast();
@@ -101,17 +114,6 @@ class LRUCache {
       return value == nullptr;
     else
       return false;
-  }
-
-  void dropLast() {
-    const TKey key = _nodes.back().key;
-    const TValue value = _nodes.back().value;
-    if (_removeAction && !isNone(value)) _removeAction(key, value);
-    // The action may have changed everything.
-    auto found = _entries.find(key);
-    if (found == _entries.end()) return;
-    _nodes.erase(found->second);
-    _entries.erase(found);
   }
 
   mutable std::recursive_mutex _lock;

@@ -34,13 +34,28 @@ WebTextureLRU::WebTextureLRU()
 
 void WebTextureLRU::AddWebTexture(const std::string& guid, const std::string& url) {
   _cache.Add(url, guid);
-  if (!_sets.insert(url).second) return;
+  if (!_sets.emplace(url, 0).second) return;
   WebTextureManager::Instance()
       ->GetWWWTexture(url, _guid, false)
-      ->OnPromiseEvent([] {},
-                       [](const Failure& failure) {
-                         if (!failure.as<ResourceCancelException>()) D::LogException(failure);
-                       });
+      ->OnPromiseEvent(
+          [this, url](const Ref<Texture>& texture) {
+            if (texture) measure(url, *texture);
+          },
+          [](const Failure& failure) {
+            if (!failure.as<ResourceCancelException>()) D::LogException(failure);
+          });
+}
+
+void WebTextureLRU::measure(const std::string& url, const Texture& texture) {
+  const auto held = _sets.find(url);
+  if (held == _sets.end()) return;
+  held->second = int64_t{4} * texture.width() * texture.height();
+  auto all = [this] {
+    int64_t bytes = 0;
+    for (auto& [address, own] : _sets) bytes += own;
+    return bytes;
+  };
+  while (_cache.Count() > 1 && all() > kMostBytes) _cache.dropLast();
 }
 
 void WebTextureLRU::ClearCache() { _cache.Clear(); }

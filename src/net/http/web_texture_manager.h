@@ -5,7 +5,7 @@
 //   WebTextureManager::Instance()->DestroyWWWTexture(url, owner);
 #pragma once
 
-#include <unordered_set>
+#include <unordered_map>
 
 #include "core/lru_cache.h"
 #include "core/singleton.h"
@@ -29,23 +29,26 @@ class WebTextureManager final : public Object, public Singleton<WebTextureManage
   void DestroyWWWTexture(const std::string& url, const Value& guid, bool ignoreError = false);
 };
 
-// Keeps the textures shown last, when nobody shows them any more.
+// Keeps the textures shown last, when nobody shows them any more: 20, or as many as 64 MB hold.
 class WebTextureLRU final : public Object, public Singleton<WebTextureLRU> {
  public:
   static void describe(Class<WebTextureLRU>& c);
   WebTextureLRU();
 
   static constexpr int32_t SIZE_TEXTURE = 20;
+  static constexpr int64_t kMostBytes = 64 << 20;
   static inline const std::string CacheString = "WebTextureLRU_";
 
   void AddWebTexture(const std::string& guid, const std::string& url);
   void ClearCache();
 
  private:
+  void measure(const std::string& url, const Texture& texture);
   void OnItemRemove(const std::string& url, const std::string& guid);
 
-  const std::string _guid;                // it owns what it keeps
-  std::unordered_set<std::string> _sets;  // the addresses that it holds
+  const std::string _guid;  // it owns what it keeps
+  // The addresses that it holds, and the bytes of their pixels once they are there.
+  std::unordered_map<std::string, int64_t> _sets;
   LRUCache<std::string, std::string> _cache;
 };
 

@@ -282,6 +282,20 @@ TEST_F(WebTextureTest, TheLastTwentyStay) {
   EXPECT_EQ(held(), 0u);
 }
 
+TEST_F(WebTextureTest, LargeOnesStayWhileTheyFit) {
+  const Picture photo{2048, 2048, PixelFormat::Alpha8, Bytes(2048 * 2048, 255)};
+  const std::string file(ByteView(encodePng(photo)).text());
+  auto* image = makeImage();
+  for (int i = 0; i < 6; ++i) {
+    server.answer("GET", "/" + std::to_string(i), file);
+    load(image, server.address("/" + std::to_string(i)), true);
+    EXPECT_EQ(heard(), "shown ");
+  }
+  image->CleanMaterialAndImage();
+  EXPECT_EQ(held(), 4u);
+  EXPECT_TRUE(ResourceManagerAsset::Instance().GetReferenceDict().count(server.address("/5")));
+}
+
 TEST_F(WebTextureTest, TheFilesCanBeTrimmed) {
   auto& files = *AssetWebRequestDiskCacheTextureLoader::Instance();
   files.TryCleanWebTexturesCache(600);
