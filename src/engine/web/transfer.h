@@ -66,6 +66,7 @@ class Transfer {
     std::vector<FormPart> parts;            // else a form
     std::shared_ptr<std::istream> content;  // else something that is read while it is sent
     bool secureOnly = false;                // https, or this machine
+    bool fromStranger = false;              // its server may hold up only others of the kind
     std::string rootCertificates;
     DownloadFile file;
     // Somebody takes the body while it comes; the transfer pauses when he doesn't.

@@ -88,6 +88,7 @@ void WebRequest::send() {
   if (transfer_) throw std::logic_error("the request has been sent before");
   order_.inPieces = handler_ != nullptr;
   order_.secureOnly = secureOnly;
+  order_.fromStranger = fromStranger;
   order_.largestBody = largestBody;
   order_.rootCertificates = rootCertificates;
   if (order_.method == "POST" || order_.method == "PUT") order_.hasBody = true;
@@ -123,7 +124,7 @@ void WebRequest::readFile() {
   try {
     const bool onlyHead = transfer_->order.method == "HEAD";
     if (!onlyHead && transfer_->order.method != "GET") throw FileError("a file can only be read");
-    if (ownFilesOnly) ownPath(path);
+    if (fromStranger) ownPath(path);
     // A device such as /dev/zero never ends.
     std::error_code none;
     const bool isThere = std::filesystem::is_regular_file(path, none);
@@ -264,7 +265,7 @@ void WebRequest::describe(Class<WebRequest>& c) {
     self.setForm(texts);
   }>("setForm");
   c.methods<&WebRequest::setParts, &WebRequest::setHeader>();
-  c.fields<&WebRequest::timeout, &WebRequest::secureOnly, &WebRequest::ownFilesOnly,
+  c.fields<&WebRequest::timeout, &WebRequest::secureOnly, &WebRequest::fromStranger,
            &WebRequest::largestBody, &WebRequest::largestPicture>();
   c.method<&WebRequest::setHandler>();
   c.method<[](WebRequest& self, const std::string& path, bool append, bool keepPartial) {

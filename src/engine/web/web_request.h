@@ -40,8 +40,9 @@ class WebRequest final : public Operation {
   // Refuses everything but https and this machine: for scripts, content, reports and lists of
   // servers.
   bool secureOnly = false;
-  // Refuses files outside the application's own folders: for addresses that other players give.
-  bool ownFilesOnly = false;
+  // For addresses that other players give. Refuses files outside the application's own folders, and
+  // has a queue of its own, of 32 at once: silent servers don't hold up the game's own requests.
+  bool fromStranger = false;
   // In bytes; more is a network error. Who wants a picture sets `largestPicture`. Bodies that go to
   // a file or a handler have no limit.
   int64_t largestBody = Transfer::generousBody;

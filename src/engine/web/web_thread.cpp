@@ -15,7 +15,13 @@ namespace engine {
 namespace {
 
 constexpr int mostRedirects = 10;
-constexpr int mostAtOnce = 64;  // each takes a file handle or several
+
+// Transfers that wait for one another.
+struct Queue {
+  int mostAtOnce;                                   // each takes a file handle or several
+  std::deque<std::shared_ptr<Transfer>> waiting{};  // for their turn
+  int started = 0;                                  // and not yet ended
+};
 
 template <auto Free>
 struct Freer {
@@ -40,8 +46,9 @@ class WebThread {
     {
       std::lock_guard lock(mutex_);
       if (!stopping_) {
-        waiting_.push_back(transfer);
-        letIn();
+        Queue& queue = queueOf(*transfer);
+        queue.waiting.push_back(transfer);
+        letIn(queue);
       }
     }
     if (stopping_) transfer->end("the program is ending");
@@ -50,7 +57,7 @@ class WebThread {
   void startAtOnce(const std::shared_ptr<Transfer>& transfer) {
     {
       std::lock_guard lock(mutex_);
-      if (!stopping_ && std::erase(waiting_, transfer) > 0) letIn(transfer);
+      if (!stopping_ && std::erase(queueOf(*transfer).waiting, transfer) > 0) letIn(transfer);
     }
     wake();
   }
@@ -104,16 +111,17 @@ class WebThread {
   ~WebThread() { stop(); }
 
   void run();
+  Queue& queueOf(const Transfer& transfer) { return queues_[transfer.order.fromStranger]; }
   // With the mutex held.
   void letIn(std::shared_ptr<Transfer> transfer) {
     transfer->started = true;
-    ++started_;
+    ++queueOf(*transfer).started;
     incoming_.push_back(std::move(transfer));
   }
-  void letIn() {
-    while (started_ < mostAtOnce && !waiting_.empty()) {
-      auto next = std::move(waiting_.front());
-      waiting_.pop_front();
+  void letIn(Queue& queue) {
+    while (queue.started < queue.mostAtOnce && !queue.waiting.empty()) {
+      auto next = std::move(queue.waiting.front());
+      queue.waiting.pop_front();
       letIn(std::move(next));
     }
   }
@@ -129,9 +137,8 @@ class WebThread {
 
   Held<CURLM, curl_multi_cleanup> multi_;
   std::mutex mutex_;
-  std::deque<std::shared_ptr<Transfer>> waiting_;    // for their turn
+  Queue queues_[2] = {{64}, {32}};                   // the game's own, and strangers'
   std::vector<std::shared_ptr<Transfer>> incoming_;  // started, not yet seen by the thread
-  int started_ = 0;                                  // and not yet ended
   std::atomic<bool> stopping_ = false;
   std::vector<std::unique_ptr<Exchange>> exchanges_;  // of the thread itself
   Thread thread_;
@@ -155,7 +162,9 @@ void WebThread::run() {
     std::vector<std::shared_ptr<Transfer>> incoming;
     {
       std::lock_guard lock(mutex_);
-      std::erase_if(waiting_, [](auto& transfer) { return transfer->ended(); });
+      for (Queue& queue : queues_) {
+        std::erase_if(queue.waiting, [](auto& transfer) { return transfer->ended(); });
+      }
       incoming.swap(incoming_);
     }
     for (auto& transfer : incoming) start(transfer);
@@ -184,15 +193,18 @@ void WebThread::run() {
     ended(*exchanges_.back(), CURLE_ABORTED_BY_CALLBACK);
   }
   for (auto& transfer : incoming_) transfer->end("the program is ending");
-  for (auto& transfer : waiting_) transfer->end("the program is ending");
+  for (Queue& queue : queues_) {
+    for (auto& transfer : queue.waiting) transfer->end("the program is ending");
+  }
 }
 
 // The next one may start.
 void WebThread::end(Transfer& transfer, const std::string& error) {
   {
     std::lock_guard lock(mutex_);
-    --started_;
-    letIn();
+    Queue& queue = queueOf(transfer);
+    --queue.started;
+    letIn(queue);
   }
   transfer.end(error);
 }

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Carries out a transfer, as soon as fewer than 64 others run. When the program ends, all that run
-// end with an error.
+// Carries out a transfer, as soon as fewer than 64 others run, or 32 for strangers. When the
+// program ends, all that run end with an error.
 void runOnWebThread(std::shared_ptr<Transfer> transfer);
 
 // Somebody can't wait for its turn.

@@ -163,7 +163,7 @@ Routine HTTPHelper::LoadTextureFromURLCache(std::string url, OnTexture action) {
   const auto request = make<WebRequest>("GET", url);
   const auto handler = make<CacheableDownloadHandlerTexture>(request);
   MotorWebRequestCachingExtensions::SetCacheable(request, handler);
-  request->ownFilesOnly = true;
+  request->fromStranger = true;
   request->send();
   co_await request;
   if (request->errorText().empty()) {

@@ -32,7 +32,7 @@ Ref<WebRequest> requestPicture(const std::string& address) {
   auto request = make<WebRequest>("GET", address);
   request->timeout = HTTPHelper::DOWNLOAD_FILE_TIMEOUT;
   request->largestBody = WebRequest::largestPicture;
-  request->ownFilesOnly = true;
+  request->fromStranger = true;
   request->send();
   return request;
 }

@@ -546,6 +546,26 @@ TEST_F(WebRequestTest, WaitsForItsTurn) {
   }
 }
 
+TEST_F(WebRequestTest, StrangersHoldUpNobodyElse) {
+  std::atomic<int> asked = 0;
+  ScriptedServer silent([&](auto& peer) {
+    ++asked;
+    peer.hold();
+  });
+  std::vector<Ref<WebRequest>> pictures;
+  for (int i = 0; i < 70; ++i) {
+    pictures.push_back(get(silent.address()));
+    pictures[i]->fromStranger = true;
+    pictures[i]->send();
+  }
+  ASSERT_TRUE(clock.stepUntil([&] { return asked == 32; }));
+  server.answer("GET", "/", "now");
+  auto own = get(server.address("/"));
+  finish(*own);
+  EXPECT_EQ(own->text(), "now");
+  EXPECT_EQ(asked, 32);
+}
+
 TEST_F(WebRequestTest, LargeBodiesInMemoryAreRefused) {
   server.answer("GET", "/", std::string(3000, 'x'));
   struct Case {
