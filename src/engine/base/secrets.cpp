@@ -57,6 +57,11 @@ std::string withSafeAddresses(std::string text) {
     return std::min(text.find_first_of("?&;# \t\r\n\"'<>\\", from), text.size());
   };
   for (size_t at = 0; (at = text.find("://", at)) != text.npos;) {
+    at += 3;
+    // "user:password@" stands before the host.
+    const size_t hostEnd = std::min(text.find_first_of("/?# \t\r\n\"<>\\", at), text.size());
+    const size_t sign = std::string_view(text).substr(at, hostEnd - at).rfind('@');
+    if (sign != text.npos) text.replace(at, sign, "***");
     at = findEnd(at);
     // One "?name=value" after the other.
     while (at < text.size() && contains("?&;#", text.substr(at, 1))) {

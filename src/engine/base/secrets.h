@@ -13,8 +13,8 @@ bool isSecret(const std::string& key);
 // whole. Every other text stays as it is.
 std::string withoutSecrets(const std::string& text);
 
-// The same for the web addresses in a text: "see https://a.com/?token=***&page=2". Every line of
-// the log passes here.
+// The same for the web addresses in a text: "see https://***@a.com/?token=***&page=2". Every
+// line of the log passes here.
 std::string withSafeAddresses(std::string text);
 
 }  // namespace engine

@@ -49,6 +49,8 @@ TEST(Log, ShowsNoSecretsOfAddresses) {
       {R"({"url":"http://a.com?next=http://b.com?token=x","token=":"kept"})",
        R"({"url":"http://a.com?next=http://b.com?token=***","token=":"kept"})"},
       {"https://a.com/login?ticket=x", "https://a.com/login?ticket=***"},
+      {"http://ann:x&y@z@a.com/@b?pwd=c https://key@b.com a@c.com",
+       "http://***@a.com/@b?pwd=*** https://***@b.com a@c.com"},
       {"?token=no address ://", "?token=no address ://"},
       {"https://a.com/token=1?timestamp=2&token", "https://a.com/token=1?timestamp=2&token"},
   };
