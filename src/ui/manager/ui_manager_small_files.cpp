@@ -20,6 +20,12 @@ void UIManager::StartWriteSmallFilesTest(int32_t size, int32_t fileNum) {
   if (size < 0 || fileNum < 0) {
     return D::LogErrorFormat("there are no {0} files of {1} bytes", fileNum, size);
   }
+  constexpr int64_t mostFiles = 10'000, mostMegabytes = 256;
+  if (fileNum > mostFiles || int64_t{size} * fileNum > mostMegabytes << 20) {
+    return D::LogErrorFormat(
+        "{0} files of {1} bytes are too many: the limit is {2} files, and {3} MB together", fileNum,
+        size, mostFiles, mostMegabytes);
+  }
   startRoutine(*instance, writeSmallFiles(size, fileNum));
 }
 

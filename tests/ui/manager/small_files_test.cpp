@@ -31,11 +31,13 @@ TEST_F(SmallFilesTest, HoldBytesInARow) {
   EXPECT_EQ(content(2), "\x8\x9\xa\xb");
   EXPECT_THAT(write("300, 2", 5), Contains(EndsWith("Delete exists file: " + folder() + "0.data")));
   for (int i = 0; i < 600; ++i) ASSERT_EQ(uint8_t(content(i / 300)[i % 300]), i % 256) << i;
-  // As much together as no device has.
-  write("100000, 2147483647", 4);
+  write("100000, 2600", 4);
   EXPECT_EQ(content(7)[0], char(700'000 % 256));
   EXPECT_FALSE(fileExists(folder() + "41.data"));
   EXPECT_THAT(write("-1, 5", 1), Contains(EndsWith("there are no 5 files of -1 bytes")));
+  for (const char* tooMany : {"0, 10001", "100000, 2700", "2147483647, 2147483647"}) {
+    EXPECT_THAT(write(tooMany, 1), Contains(EndsWith("10000 files, and 256 MB together")));
+  }
 }
 
 TEST_F(SmallFilesTest, HoldNothingButTheirData) {
