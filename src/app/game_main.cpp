@@ -200,6 +200,12 @@ std::optional<std::string> GameMain::bdd_readString(int32_t tableId, int32_t key
   return text;
 }
 
+// Who asks again meanwhile sees how far the first one is.
+static void updateEngine(GameMain& main, const Routine& update) {
+  static RoutineHandle running;
+  if (!running || running->ended()) running = startRoutine(main, update);
+}
+
 void GameMain::SetLoadingWndTip(const std::string& tip) { CLoadingWnd::Tip = tip; }
 
 void GameMain::describe(Class<GameMain>& c) {
@@ -245,10 +251,10 @@ void GameMain::describe(Class<GameMain>& c) {
       "GetGeoIPRequestTime");
 
   c.method<[](GameMain& main) {
-    startRoutine(main, PatchMgr::Inst()->DownloadRemoteEngineVersionCoroutine(&main));
+    updateEngine(main, PatchMgr::Inst()->DownloadRemoteEngineVersionCoroutine(&main));
   }>("StartDownLoadEnginePatch");
   c.method<[](GameMain& main) {
-    startRoutine(main, PatchMgr::Inst()->DownloadEnginePatch(&main));
+    updateEngine(main, PatchMgr::Inst()->DownloadEnginePatch(&main));
   }>("StartDownLoadEngine");
   c.method<[](GameMain&) { PatchMgr::Inst()->CleanEnginePatch(); }>("BackToBaseEngineVersion");
 }

@@ -56,6 +56,12 @@ std::string archiveAddress(PatchMgr& self) {
   return replaceAll(address, "{1}", std::to_string(version));
 }
 
+// Of one engine at a time.
+Thread& unpacking() {
+  static Thread worker;
+  return worker;
+}
+
 void unpackInner(PatchMgr& self, const std::string& name, const std::string& missing,
                  float progress) {
   const std::string archive = self.RUNTIME_PATCH_DIR + name;
@@ -273,8 +279,7 @@ Routine PatchMgr::ConfirmEngineDownLoad() {
 
 void PatchMgr::UnZipPatch(const Bytes& archive) {
   if (auto& fix = hotfix<&PatchMgr::UnZipPatch>) return fix(this, archive);
-  static Thread worker;
-  worker = Thread([self = Ref<PatchMgr>(this), archive] {
+  unpacking() = Thread([self = Ref<PatchMgr>(this), archive] {
     try {
       makeFolder(self->RUNTIME_PATCH_DIR);
       unpack(*self, archive);
@@ -287,6 +292,7 @@ void PatchMgr::UnZipPatch(const Bytes& archive) {
 
 void PatchMgr::CleanEnginePatch() {
   if (auto& fix = hotfix<&PatchMgr::CleanEnginePatch>) return fix(this);
+  unpacking().join();  // it would put half an engine into use
   if (folderExists(RUNTIME_PATCH_DIR)) DeleteFileContent(RUNTIME_PATCH_DIR);
   Bootstrap::use_data_dir("", "");
 }

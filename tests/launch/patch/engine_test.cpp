@@ -1,6 +1,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "app/game_main.h"
 #include "core/client_version.h"
 #include "engine/base/hash.h"
 #include "engine/base/zip.h"
@@ -113,6 +114,30 @@ TEST_F(EngineTest, AsksTwiceBeforeItTakesRoomOrMoney) {
   EXPECT_EQ(update(), Result::ConfirmDownload);
   run(patches().ConfirmEngineDownLoad());
   EXPECT_EQ(patches().EngineResult, Result::SuccUnzipEngine);
+}
+
+// Scripts ask whenever they have connected again.
+TEST_F(EngineTest, ComesOnceHoweverOftenAGameAsks) {
+  auto* game = SceneObject::create("Main")->add<GameMain>();
+  server.take();
+  for (const char* method :
+       {"StartDownLoadEnginePatch", "StartDownLoadEnginePatch", "StartDownLoadEngine"}) {
+    callMethod(*game, method);
+    clock.step(0.1);
+  }
+  EXPECT_TRUE(
+      clock.stepUntil([] { return patches().EngineStatus == EnumEnginePatchStatus::Done; }));
+  EXPECT_EQ(patches().EngineResult, Result::SuccUnzipEngine);
+  EXPECT_EQ(server.take().size(), 3u);  // the version, the size and the archive
+}
+
+// Nothing of it may be left in use.
+TEST_F(EngineTest, CanBeTakenBackWhileItIsUnpacked) {
+  patches().UnZipPatch(ByteView(archive).copy());
+  patches().CleanEnginePatch();
+  EXPECT_TRUE(clock.stepUntil([] { return patches().EngineUnZipProcess() == 1; }));
+  EXPECT_EQ(EngineLoader::codeFolder, "");
+  EXPECT_EQ(listFiles(data("patch_engine")).size(), 0u);
 }
 
 // One that a script has made for itself.
