@@ -307,6 +307,7 @@ class PatchMgr final : public Object {
   // --- Copies out of the package (patch_mgr_extraction.cpp) ---
   bool NeedCopySyncLoadResource();
   Routine CopySyncLoadResource_New(Component* runner);
+  static void forgetCopy();  // the next start makes it anew
   // Whether the storage has less room than that; not when the device can't say.
   static bool lacksSpace(double megabytes);
   bool NeedExtractABBResources();
@@ -392,7 +393,6 @@ class PatchMgr final : public Object {
   void noteDamaged(const std::string& path);
   static const bool hearsOfDamage_;
   void deleteUselessFiles();
-  static void forgetCopy();  // of the scripts out of the package: the next start makes it
   Routine compareVersions();
   // For a version check while an update runs: it knows the same, and what it learns is its own.
   Ref<PatchMgr> copyForCheck();

@@ -24,6 +24,7 @@ namespace {
 
 const std::string kSyncLoad = "assets/res/syncload/";
 const std::string kMediaList = "Image_list.txt";
+constexpr double kRoomForCopy = 300;  // megabytes
 
 // What every launch compares itself with. A build for development copies every time.
 std::string copyMarker() { return folders.persistentData + "/GameData/Version.txt"; }
@@ -68,15 +69,15 @@ bool PatchMgr::NeedCopySyncLoadResource() {
   if (build == CClientVersion::kDevelopmentBuild) return true;
   try {
     if (!fileExists(copyMarker()) || readText(copyMarker()) != build) return true;
-    // A cleaning program may have been there.
     ZipArchive::openFile(GameMain::GetSyncLuaPath());
-    return AppGlobalDefine::APP_CHINESE_VER() &&
-           !std::ranges::all_of(readLines(MediaPath() + kMediaList), [](const std::string& name) {
-             return fileExists(MediaPath() + name);
-           });
-  } catch (const std::exception&) {
+  } catch (const std::exception&) {  // a cleaning program has been there
     return true;
   }
+  if (!AppGlobalDefine::APP_CHINESE_VER()) return false;
+  const auto media = ReadFileLines(MediaPath() + kMediaList);
+  auto isThere = [](const std::string& name) { return fileExists(MediaPath() + name); };
+  if (media && std::ranges::all_of(*media, isThere)) return false;
+  return !lacksSpace(kRoomForCopy);  // better without a film than not at all
 }
 
 // Copies files out of the package and waits for the end. False when it has failed.
@@ -106,6 +107,7 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
   trace("CopySyncLoadResource_New begin");
   self->CopySyncLoadFileStatus = EnumCopySyncLoadFileStatus::CopyFile;
   self->CopySyncLoadFileProgress = 0;
+  PatchMgr::forgetCopy();  // one that breaks off may spoil the last one
   const std::string syncLoad = PatchMgr::SyncLoadPath(), media = PatchMgr::MediaPath();
   try {
     makeFolder(media);
@@ -125,7 +127,7 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
     D::LogError("CopySyncLoadResource there is no list of the shipped files");
     co_return end(Result::Failed);
   }
-  if (PatchMgr::lacksSpace(300)) co_return end(Result::NoMoreDiskSpace);
+  if (PatchMgr::lacksSpace(kRoomForCopy)) co_return end(Result::NoMoreDiskSpace);
 
   // The list of the media comes first: it says what else there is to copy.
   auto succeeded = std::make_shared<bool>(false);
@@ -159,7 +161,7 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
     D::LogException(Failure::current());
     co_return end(Result::Failed);
   }
-  if (PatchMgr::lacksSpace(300)) co_return end(Result::NoMoreDiskSpace);
+  if (PatchMgr::lacksSpace(kRoomForCopy)) co_return end(Result::NoMoreDiskSpace);
 
   const Callback<void(float)> show = [self](float progress) {
     self->CopySyncLoadFileProgress = progress;

@@ -49,6 +49,9 @@ TEST_F(ExtractionTest, CopiesScriptsAndMediaOnceForEachBuild) {
   EXPECT_FALSE(fileExists(PatchMgr::SyncLoadPath() + "assets/res/other"));
   EXPECT_FALSE(patches().NeedCopySyncLoadResource());
   deleteFile(PatchMgr::MediaPath() + "media/a.mp4");
+  answer("GetFreeDiskSpace", int64_t{299});
+  EXPECT_FALSE(patches().NeedCopySyncLoadResource());  // it would end the start
+  answer("GetFreeDiskSpace", int64_t{300});
   EXPECT_TRUE(patches().NeedCopySyncLoadResource());
   EXPECT_EQ(copy(), Result::Succeeded);
 
@@ -89,8 +92,12 @@ TEST_F(ExtractionTest, FailsWithoutAMarker) {
        {Case{"space", noSpace, Result::NoMoreDiskSpace}, Case{"copy", failing, Result::Failed},
         Case{"halfway", halfway, Result::Failed}, Case{"media", noMedia, Result::Failed},
         Case{"list", noList, Result::Failed}}) {
+    const std::string marker = data("GameData/Version.txt");
+    makeFolder(data("GameData"));
+    replaceFile(marker, "10000");  // of an earlier copy
     test.breakIt();
     EXPECT_EQ(copy(), test.result) << test.what;
+    EXPECT_FALSE(fileExists(marker)) << test.what;
     EXPECT_TRUE(patches().NeedCopySyncLoadResource()) << test.what;
     answer("GetFreeDiskSpace", int64_t{300});
   }
