@@ -213,6 +213,7 @@ void PatchMgr::noteDamaged(const std::string& path) {
 }
 
 void PatchMgr::useLocalContent() {
+  RemoveDir(kReplaced);
   if (isPatched()) {
     deleteUselessFiles();
   } else if (folderExists(LOCAL_PATCH_DIR)) {

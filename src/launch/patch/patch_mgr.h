@@ -403,6 +403,9 @@ class PatchMgr final : public Object {
   std::string takeList(Bundle* bundle, Ref<CResourceCheckSumData>& asset, ChecksumMap& list);
   // Marks the patch folder first, until UpdateVersion ends.
   bool writeUnfinished(const std::string& path, const Bytes& bytes, int32_t start, int32_t count);
+  // Into a folder of its own, where it stays until the next start.
+  void putAside(const std::string& path);
+  static inline const std::string kReplaced = "patch_replaced";
   std::string baseUrl(const std::string& key, const std::string& builtIn, bool isPatch);
   bool isInPatchFolder(const CheckSumData& file);
   static ByteView partOf(const Bytes& bytes, int32_t start, int32_t count);  // throws beyond them

@@ -2,6 +2,7 @@
 #include "core/logger.h"
 #include "core/time/time_tracker.h"
 #include "engine/base/files.h"
+#include "engine/base/folders.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/routine.h"
 #include "engine/web/web_request.h"
@@ -11,23 +12,6 @@
 #include "resources/resource_manager_asset_bundle.h"
 
 namespace kvrn {
-
-namespace {
-
-// A game that runs goes on with the content that it knows: what an update replaces of it is put
-// aside. The next start deletes it.
-void keepForRunningGame(PatchMgr& patches, const std::string& path) {
-  const std::string name = path.substr(patches.LOCAL_PATCH_DIR.size());
-  if (patches.GetFilePatchStatus(name) != EnumFilePatchStatus::Patched) return;
-  auto& routes =
-      dynamic_cast<AssetBundleRoute&>(ResourceManagerAssetBundle::Instance().RouteData());
-  uint64_t offset = 0;
-  if (routes.LookupAssetBundlePath(name, offset) != path) return;  // it was before
-  moveFile(path, path + ".old");
-  routes.SetPatchRoute(name, path + ".old");
-}
-
-}  // namespace
 
 PatchFile::PatchFile(std::unique_ptr<File> opened) : file(std::move(opened)) {}
 PatchFile::~PatchFile() = default;
@@ -163,9 +147,22 @@ Routine PatchMgr::DownloadFile(const std::string& url, const std::string& backup
 
 bool PatchMgr::writeUnfinished(const std::string& path, const Bytes& bytes, int32_t start,
                                int32_t count) {
-  if (!markUnfinished()) return false;
-  D::guarded([&] { keepForRunningGame(*this, path); });
-  return WriteAllBytes(path, bytes, start, count);
+  return markUnfinished() && WriteAllBytes(path, bytes, start, count);
+}
+
+// A game that runs goes on with the content that it knows.
+void PatchMgr::putAside(const std::string& path) {
+  if (!path.starts_with(LOCAL_PATCH_DIR)) return;
+  const std::string name = path.substr(LOCAL_PATCH_DIR.size());
+  if (GetFilePatchStatus(name) != EnumFilePatchStatus::Patched) return;
+  auto& routes =
+      dynamic_cast<AssetBundleRoute&>(ResourceManagerAssetBundle::Instance().RouteData());
+  uint64_t offset = 0;
+  if (routes.LookupAssetBundlePath(name, offset) != path) return;  // an earlier update did it
+  const std::string aside = folders.persistentData + "/" + kReplaced + "/" + name;
+  CreateDirIfNotExist(aside.substr(0, aside.rfind('/')));
+  moveFile(path, aside);
+  routes.SetPatchRoute(name, aside);
 }
 
 bool PatchMgr::WriteAllBytes(const std::string& path, const Bytes& bytes) {
@@ -195,7 +192,10 @@ bool PatchMgr::WriteAllBytes(const std::string& path, const Bytes& bytes, int32_
     opened->file->write(content);
     opened->file->flush();
     opened->file->close();
-    if (fileExists(path)) D::LogFormat("Delete exists file: {0}", path);
+    if (fileExists(path)) {
+      D::LogFormat("Delete exists file: {0}", path);
+      putAside(path);
+    }
     moveFile(fresh, path);
     SetFileNoBackup(path);
     return true;

@@ -46,8 +46,10 @@ struct Updates : PatchTest {
   }
   // What is left of the other versions would show.
   void expectWhole(PatchMgr* manager, const std::string& when) {
-    const std::map<std::string, const Content*> versions{
-        {"10000p0", &installed()}, {"10000p1", &first()}, {"10000p2", &second()}};
+    const std::map<std::string, const Content*> versions{{"10000p0", &installed()},
+                                                         {"10000p1", &first()},
+                                                         {"10000p2", &second()},
+                                                         {"10000p3", &first()}};
     ASSERT_TRUE(versions.count(manager->GameVersion())) << when;
     EXPECT_EQ(now(manager), *versions.at(manager->GameVersion())) << when;
   }
@@ -132,10 +134,21 @@ TEST_F(Updates, LeaveWholeContentWhereverTheyAreKilled) {
   start();
   const size_t ofFirst = copies.size();
   server.offer(2, installed(), second());
-  start();
+  const Ref<PatchMgr> game = start();
+  const size_t ofSecond = copies.size();
+  // A running game puts the old file aside, and for a moment there is none.
+  hotfix<& PatchMgr::SetFileNoBackup> = [&](PatchMgr*, const std::string& path) {
+    copy();
+    deleteFile(copies.back() + path.substr(folders.persistentData.size()));
+  };
+  server.offer(3, installed(), first());
+  std::optional<bool> succeeded;
+  game->UpdateHotfix(10000, 3, {}, [&](bool result) { succeeded = result; });
+  ASSERT_TRUE(clock.stepUntil([&] { return succeeded.has_value(); }));
   hotfix<&PatchMgr::SetFileNoBackup>.clear();
   ASSERT_GT(ofFirst, 6u);
-  ASSERT_GT(copies.size(), ofFirst + 5);
+  ASSERT_GT(ofSecond, ofFirst + 5);
+  ASSERT_GT(copies.size(), ofSecond + 5);
 
   for (size_t i = 0; i < copies.size(); ++i) {
     const std::string when = "killed after write " + std::to_string(i);
@@ -144,7 +157,7 @@ TEST_F(Updates, LeaveWholeContentWhereverTheyAreKilled) {
 
     folders.persistentData = copies[i];
     auto manager = start();
-    EXPECT_EQ(manager->GameVersion(), "10000p2") << when;
+    EXPECT_EQ(manager->GameVersion(), "10000p3") << when;
     expectWhole(manager, when);
 
     folders.persistentData = other;
@@ -152,7 +165,7 @@ TEST_F(Updates, LeaveWholeContentWhereverTheyAreKilled) {
     manager = start();
     EXPECT_EQ(manager->Result, Result::FailedDownloadRemoteVersionContinue) << when;
     expectWhole(manager, when + ", no server");
-    server.offerVersion(2);
+    server.offerVersion(3);
   }
 }
 
