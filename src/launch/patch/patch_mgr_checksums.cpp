@@ -7,9 +7,9 @@
 #include "engine/base/folders.h"
 #include "engine/base/hash.h"
 #include "engine/content/bundle.h"
-#include "engine/content/loads.h"
 #include "engine/device/device.h"
 #include "engine/frame/routine.h"
+#include "engine/frame/workers.h"
 #include "engine/web/web_request.h"
 #include "launch/patch/checksum_file.h"
 #include "launch/patch/patch_mgr.h"
@@ -188,10 +188,16 @@ Routine PatchMgr::LoadLocalChecksumFile(Component* host) {
     self->m_LocalPatchedChecksumInfo.clear();
     if (fileExists(self->unfinishedMark_)) {
       // What an unfinished update has left is neither the old content nor the new one.
-      const auto found =
-          Loads::inBackground([folder = self->LOCAL_PATCH_DIR] { return digestFolder(folder); });
-      while (!Loads::isReady(found)) co_await nextFrame();
-      self->m_LocalPatchedChecksumInfo = found.get();
+      auto found = std::make_shared<ChecksumMap>();
+      auto isDone = std::make_shared<bool>(false);
+      slowWorkers().runThen(
+          [found, folder = self->LOCAL_PATCH_DIR] {
+            *found = digestFolder(folder);
+            return true;
+          },
+          [isDone](bool) { *isDone = true; });
+      while (!*isDone) co_await nextFrame();
+      self->m_LocalPatchedChecksumInfo = std::move(*found);
     } else if (self->isPatched()) {
       const std::string path = self->LOCAL_PATCH_DIR + self->CHECKSUM_FILENAME;
       if (fileExists(path))
