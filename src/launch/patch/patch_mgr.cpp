@@ -244,24 +244,25 @@ void PatchMgr::deleteUselessFiles() {
 Routine PatchMgr::CheckMinEngineVersion(VersionCheckManager* manager) {
   if (auto& fix = hotfix<&PatchMgr::CheckMinEngineVersion>) return fix(this, manager);
   return [](Ref<PatchMgr> self, Ref<VersionCheckManager> manager) -> Routine {
-    const bool isUpdating = self->hotfixUpdate_ && !self->hotfixUpdate_->ended();
-    const Ref<PatchMgr> checking = isUpdating ? self->copyForCheck() : self;
-    self->check_ = startNested(checking->compareVersions());
-    co_await self->check_;
-    if (checking->Result == EnumPatchResult::FailedNeedReinstall) {
-      self->m_JumpToAppstoreInfo = checking->m_JumpToAppstoreInfo;
+    // With a manager of its own: an update or another check may run meanwhile.
+    const auto check = make<PatchMgr>();
+    check->m_BuildConfig = self->m_BuildConfig;
+    check->m_LocalEngineVersion = self->m_LocalEngineVersion;
+    check->m_LocalGameVersion = self->m_LocalGameVersion;
+    check->m_LocalPatchVersion = self->m_LocalPatchVersion;
+    co_await check->compareVersions();
+    if (check->Result == EnumPatchResult::FailedNeedReinstall) {
+      self->m_JumpToAppstoreInfo = check->m_JumpToAppstoreInfo;
     }
-    manager->OnVersionCheckFinish(checking->Result);
+    if (!self->hotfixUpdate_ || self->hotfixUpdate_->ended()) {
+      self->Status = check->Status;
+      self->Result = check->Result;
+      self->m_RemoteMinEngineVersion = check->m_RemoteMinEngineVersion;
+      self->m_RemoteGameVersion = check->m_RemoteGameVersion;
+      self->m_RemotePatchVersion = check->m_RemotePatchVersion;
+    }
+    manager->OnVersionCheckFinish(check->Result);
   }(this, manager);
-}
-
-Ref<PatchMgr> PatchMgr::copyForCheck() {
-  auto copy = make<PatchMgr>();
-  copy->m_BuildConfig = m_BuildConfig;
-  copy->m_LocalEngineVersion = m_LocalEngineVersion;
-  copy->m_LocalGameVersion = m_LocalGameVersion;
-  copy->m_LocalPatchVersion = m_LocalPatchVersion;
-  return copy;
 }
 
 Routine PatchMgr::compareVersions() {

@@ -377,6 +377,8 @@ class PatchMgr final : public Object {
   // --- The update of a running game (patch_mgr_hotfix.cpp) ---
   using OnConfirm = Callback<void(int32_t bytes)>;
   using OnFinal = Callback<void(bool succeeded)>;
+  // Comes after the one that runs. One that still waits for ConfirmDownloadPatch() ends then, since
+  // the player has refused it.
   void UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersion,
                     const OnConfirm& confirmAction, const OnFinal& finalAction);
   Routine UpdateHotfixInternal(const OnConfirm& confirmAction, const OnFinal& finalAction);
@@ -394,8 +396,6 @@ class PatchMgr final : public Object {
   static const bool hearsOfDamage_;
   void deleteUselessFiles();
   Routine compareVersions();
-  // For a version check while an update runs: it knows the same, and what it learns is its own.
-  Ref<PatchMgr> copyForCheck();
   bool goesOnWithoutVersion(const std::string& event);
   void finish(EnumPatchResult result);
   void finishTooOld();
@@ -410,7 +410,8 @@ class PatchMgr final : public Object {
   bool isInPatchFolder(const CheckSumData& file);
   static ByteView partOf(const Bytes& bytes, int32_t start, int32_t count);  // throws beyond them
 
-  Ref<RunningRoutine> check_, hotfixUpdate_;  // the last ones of a running game
+  static Routine updateHotfix(Ref<PatchMgr> self, OnConfirm confirmAction, OnFinal finalAction);
+  Ref<RunningRoutine> hotfixUpdate_;  // the last one that was asked for
 
   // Each topic's own part of the description, in its source file.
   static void describeVersions(Class<PatchMgr>& c);

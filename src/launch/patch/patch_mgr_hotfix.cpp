@@ -42,32 +42,23 @@ void PatchMgr::UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersio
   if (auto& fix = hotfix<&PatchMgr::UpdateHotfix>) {
     return fix(this, remoteGameVersion, remotePatchVersion, confirmAction, finalAction);
   }
-  if (check_ && !check_->ended()) {
-    // It works with the same versions and lists.
-    auto later = [](Ref<PatchMgr> self, int32_t game, int32_t patch, OnConfirm confirmAction,
-                    OnFinal finalAction) -> Routine {
-      while (!self->check_->ended()) co_await nextFrame();
-      co_await nextFrame();  // who has asked for the check hears of its result first
-      self->UpdateHotfix(game, patch, confirmAction, finalAction);
-    };
-    startRoutine(*Ref(CoroutineStarter::Instance()),
-                 later(this, remoteGameVersion, remotePatchVersion, confirmAction, finalAction));
-    return;
-  }
-  Status = EnumPatchStatus::CheckPatchList;
-  Result = EnumPatchResult::Succeeded;
-  m_RemoteGameVersion = remoteGameVersion;
-  m_RemotePatchVersion = remotePatchVersion;
-  const bool need = NeedDownLoadResource();
-  EventPostManager::post("client_app_hotfix_update_start",
-                         {{"remote_game_version", remoteGameVersion},
-                          {"remote_patch_version", remotePatchVersion},
-                          {"local_game_version", m_LocalGameVersion},
-                          {"local_patch_version", m_LocalPatchVersion},
-                          {"need_download", need}});
-  if (!need) return finalAction(true);
-  // The scripts hear of the end when nothing more is shown, so that they may hide the window.
-  auto tell = [](Ref<PatchMgr> self, OnConfirm confirmAction, OnFinal finalAction) -> Routine {
+  // One after the other.
+  auto inTurn = [](Ref<PatchMgr> self, RoutineHandle before, int32_t game, int32_t patch,
+                   OnConfirm confirmAction, OnFinal finalAction) -> Routine {
+    while (before && !before->ended()) co_await nextFrame();
+    self->Status = EnumPatchStatus::CheckPatchList;
+    self->Result = EnumPatchResult::Succeeded;
+    self->m_RemoteGameVersion = game;
+    self->m_RemotePatchVersion = patch;
+    const bool need = self->NeedDownLoadResource();
+    EventPostManager::post("client_app_hotfix_update_start",
+                           {{"remote_game_version", game},
+                            {"remote_patch_version", patch},
+                            {"local_game_version", self->m_LocalGameVersion},
+                            {"local_patch_version", self->m_LocalPatchVersion},
+                            {"need_download", need}});
+    if (!need) co_return finalAction(true);
+    // The scripts hear of the end when nothing more is shown, so that they may hide the window.
     CoroutineStarter& runner = *Ref(CoroutineStarter::Instance());
     auto succeeded = std::make_shared<std::optional<bool>>();
     const RoutineHandle update = startRoutine(
@@ -77,12 +68,14 @@ void PatchMgr::UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersio
     co_await update;
     if (*succeeded) finalAction(**succeeded);
   };
-  hotfixUpdate_ =
-      startRoutine(*Ref(CoroutineStarter::Instance()), tell(this, confirmAction, finalAction));
+  const RoutineHandle update = startRoutine(*Ref(CoroutineStarter::Instance()),
+                                            inTurn(this, hotfixUpdate_, remoteGameVersion,
+                                                   remotePatchVersion, confirmAction, finalAction));
+  // One that has ended may have been followed by the next already.
+  if (update && !update->ended()) hotfixUpdate_ = update;
 }
 
-static Routine updateHotfix(Ref<PatchMgr> self, PatchMgr::OnConfirm confirmAction,
-                            PatchMgr::OnFinal finalAction) {
+Routine PatchMgr::updateHotfix(Ref<PatchMgr> self, OnConfirm confirmAction, OnFinal finalAction) {
   Component* const host = CoroutineStarter::Instance();
   auto finish = [self, finalAction](const char* event, const char* failure) {
     EventPostManager::post(event);
@@ -108,12 +101,18 @@ static Routine updateHotfix(Ref<PatchMgr> self, PatchMgr::OnConfirm confirmActio
   if (!self->m_NeedDownloadPackageSize.empty() || self->m_NeedDownloadCode) {
     const bool onWifi = NativeUtility::GetNetworkInfo() == 1;
     self->m_DownloadConfirmed = onWifi;
+    const RoutineHandle last = self->hotfixUpdate_;
     if (!onWifi) {
       self->Status = EnumPatchStatus::ConfirmDownloadPatch;
       confirmAction(self->NeedDownloadSize());
       EventPostManager::post("client_app_hotfix_update_none_wifi_confirm");
     }
-    while (!self->m_DownloadConfirmed) co_await nextFrame();
+    while (!self->m_DownloadConfirmed && self->hotfixUpdate_ == last) co_await nextFrame();
+    if (!self->m_DownloadConfirmed) {
+      // Who asks for another one while the question is open has been refused.
+      self->finish(EnumPatchResult::FailedDownloadPatch);
+      co_return finalAction(false);
+    }
 
     EventPostManager::post("client_app_hotfix_update_download_patch_start", {{"iswifi", onWifi}});
     self->Status = EnumPatchStatus::DownloadPatch;

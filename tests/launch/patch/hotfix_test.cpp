@@ -86,6 +86,35 @@ TEST_F(HotfixTest, LeavesTheRunningGameItsContent) {
   log.take();
 }
 
+// Each of them asks the player on a mobile network, until he agrees.
+TEST_F(HotfixTest, ComesAfterTheOneBefore) {
+  std::vector<std::string> heard;
+  auto update = [&](const std::string& name) {
+    manager.UpdateHotfix(
+        10000, 1, [&heard, name](int32_t) { heard.push_back(name + " asks"); },
+        [&heard, name](bool result) { heard.push_back(name + (result ? " succeeds" : " fails")); });
+  };
+  auto hear = [&](size_t count) {
+    EXPECT_TRUE(clock.stepUntil([&] { return heard.size() >= count; }));
+    clock.step(0.1, 5);
+    EXPECT_EQ(heard.size(), count);
+  };
+  setNetwork(2);
+  update("first");
+  update("second");
+  hear(1);
+  update("third");  // he has refused
+  hear(3);
+  manager.ConfirmDownloadPatch();
+  ASSERT_TRUE(clock.stepUntil([&] { return manager.Status == EnumPatchStatus::DownloadPatch; }));
+  update("fourth");
+  hear(6);
+  EXPECT_THAT(heard, testing::ElementsAre("first asks", "first fails", "second asks",
+                                          "second succeeds", "third succeeds", "fourth succeeds"));
+  EXPECT_EQ(contentNow(start(), {newer}), newer);
+  log.take();
+}
+
 // Games check whenever they have connected again.
 TEST_F(HotfixTest, GoesOnBesideVersionChecks) {
   std::optional<EnumPatchResult> found;
@@ -100,18 +129,15 @@ TEST_F(HotfixTest, GoesOnBesideVersionChecks) {
     found.reset();
     succeeded.reset();
     asked = 0;
-    if (patch == 1) {  // the check begins first, and ends late
+    const bool beginsFirst = patch == 1;  // and ends late
+    if (beginsFirst) {
       server.answerOnly("GET", "/version", {200, R"({"PatchVersion": 1})", {}, true});
       checks->CheckMinEngineVersion();
-      update(patch);
-      EXPECT_TRUE(clock.stepUntil([&, frames = 0]() mutable { return asked || ++frames > 200; }));
-      server.release();
-    } else {
-      update(patch);
-      ASSERT_TRUE(clock.stepUntil([&] { return asked != 0; }));
-      checks->CheckMinEngineVersion();
     }
-    ASSERT_TRUE(clock.stepUntil([&] { return found && asked; }));
+    update(patch);
+    ASSERT_TRUE(clock.stepUntil([&] { return asked != 0; }));
+    beginsFirst ? server.release() : checks->CheckMinEngineVersion();
+    ASSERT_TRUE(clock.stepUntil([&] { return found.has_value(); }));
     EXPECT_EQ(*found, EnumPatchResult::FailedNewPatch);
     manager.ConfirmDownloadPatch();
     ASSERT_TRUE(clock.stepUntil([&] { return succeeded.has_value(); }));

@@ -494,6 +494,7 @@ TEST_F(Versions, AreComparedInARunningGame) {
     return static_cast<Result>(heard.at(0));
   };
   EXPECT_EQ(check(R"({"PatchVersion": 1})"), Result::FailedNewPatch);
+  EXPECT_EQ(game->m_RemotePatchVersion, 1);  // for the update that the scripts ask for next
   EXPECT_EQ(check("{}"), Result::Succeeded);
   EXPECT_EQ(check("none"), Result::FailedDownloadRemoteVersionContinue);
   EXPECT_EQ(check(R"({"EngineVersion": 10001})"), Result::FailedNeedReinstall);
