@@ -13,9 +13,13 @@ namespace engine {
 
 namespace {
 
-// Steps that one search may take. A search of an ordinary text needs a few hundred; a pattern that
-// would try without end is stopped within a few milliseconds.
+// Steps that one search may take from one place. A search of an ordinary text needs a few hundred;
+// a pattern that would try without end is stopped within a few milliseconds.
 constexpr uint32_t kMatchLimit = 1'000'000;
+
+// How often a search may look at a letter before it asks for the time. Even the slowest patterns
+// take a fraction of a second for that, and texts below some 4000 letters never get there.
+constexpr size_t kLooks = 16'000'000;
 
 }  // namespace
 
@@ -26,19 +30,17 @@ class Pattern::Budget {
   explicit Budget(std::u16string_view text)
       : seconds_(0.1 + 1e-6 * static_cast<double>(text.size())) {}
 
-  // Short searches never ask. The first question begins it.
+  // The first question begins it, so that short searches never look at the clock.
   bool isSpent() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     const double now = static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
     if (!end_) end_ = now + seconds_;
-    sinceLast_ = now - std::exchange(last_, now);
     return now > *end_;
   }
-  bool wasQuick() const { return sinceLast_ < 0.002; }  // between two questions
 
  private:
-  double seconds_, last_ = 0, sinceLast_ = 0;
+  double seconds_;
   std::optional<double> end_;
 };
 
@@ -164,18 +166,16 @@ Pattern::Result Pattern::find(std::u16string_view text, PatternMatch* match, siz
                        workspace.context);
   };
   // The step limit holds for each place where a piece may begin. So a long text is searched for
-  // some of these places at a time; "\G" would mean each of these searches.
-  size_t places = std::max<size_t>(1'000'000 / (text.size() + 1), 8);
-  if (contains(text_, "\\G")) places = text.size() + 1;
+  // some of these places at a time; "\G" would mean the first of them, each time.
+  size_t places = std::max<size_t>(kLooks / (text.size() + 1), 8);
+  if (places <= text.size() && contains(text_, "\\G")) places = text.size() + 1;
   int result;
-  for (;;) {
+  for (;; from += places) {
     pcre2_set_offset_limit(workspace.context, from + places - 1);
     result = search(0);
     if (result == PCRE2_ERROR_JIT_STACKLIMIT) result = search(PCRE2_NO_JIT);
-    from += places;
-    if (result != PCRE2_ERROR_NOMATCH || from > text.size()) break;
+    if (result != PCRE2_ERROR_NOMATCH || text.size() - from < places) break;
     if (budget.isSpent()) return Result::GaveUp;
-    if (budget.wasQuick()) places *= 2;
   }
   if (result == PCRE2_ERROR_NOMATCH) return Result::NotFound;
   if (result < 0) return Result::GaveUp;
