@@ -14,7 +14,6 @@ struct Pending {
   Ref<Operation> operation;
   std::function<bool()> isReady;
   Loads::Finish finish;
-  bool hadTime = false;  // in this frame
 };
 
 std::vector<Pending>& pending() {
@@ -26,12 +25,10 @@ std::vector<Pending>& pending() {
 constexpr std::chrono::milliseconds kTimeInFrame(4);
 std::chrono::steady_clock::time_point timeEnds, workBegan;
 bool isFirstWork = true;
-Pending* asking = nullptr;
+bool hadTime = false;  // the load that is asked
 
 // True once the load has ended.
 bool advance(Pending& load) {
-  load.hadTime = false;
-  asking = &load;
   auto answer = LoadGate::ask(load.name);
   if (answer == LoadGate::Answer::Wait) return false;
   if (answer == LoadGate::Answer::Go) {
@@ -53,14 +50,16 @@ const FrameStep finishLoads(
       workBegan = std::chrono::steady_clock::now();
       timeEnds = workBegan + kTimeInFrame;
       isFirstWork = true;
-      // What is begun meanwhile waits for the next frame.
-      auto loads = std::exchange(pending(), {});
-      std::erase_if(loads, advance);
-      asking = nullptr;
-      // In the next frame, the others come first: nobody waits for all of a large one.
-      std::ranges::stable_partition(loads, [](auto& load) { return !load.hadTime; });
-      pending().insert(pending().begin(), std::make_move_iterator(loads.begin()),
-                       std::make_move_iterator(loads.end()));
+      // What is begun meanwhile waits for the next frame. There, those that have had time now come
+      // last: nobody waits for all of a large one.
+      std::vector<Pending> others, served;
+      for (Pending& load : std::exchange(pending(), {})) {
+        hadTime = false;
+        if (!advance(load)) (hadTime ? served : others).push_back(std::move(load));
+      }
+      std::ranges::move(served, std::back_inserter(others));
+      std::ranges::move(pending(), std::back_inserter(others));
+      pending() = std::move(others);
     },
     device_order::Loads);
 
@@ -99,9 +98,9 @@ bool Loads::hasTime() {
   // It may take as long as the last one.
   const auto now = std::chrono::steady_clock::now();
   const auto last = now - std::exchange(workBegan, now);
-  const bool has = std::exchange(isFirstWork, false) || now + last < timeEnds;
-  if (asking && has) asking->hadTime = true;
-  return has;
+  const bool hasTime = std::exchange(isFirstWork, false) || now + last < timeEnds;
+  hadTime |= hasTime;
+  return hasTime;
 }
 
 void Loads::run(std::function<void()> work) { workers().run(std::move(work)); }
