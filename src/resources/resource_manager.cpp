@@ -190,9 +190,11 @@ void ResourceManager::DestroyOrCancelAllAsset(const Value& owner) {
   }
 }
 
-bool ResourceManager::isHeldBy(const std::string& path, const Value& owner) {
+int ResourceManager::timesHeld(const std::string& path, const Value& owner) {
   auto held = ownerAssetPathDict_.find(owner);
-  return held != ownerAssetPathDict_.end() && held->second.contains(UniformPath(path));
+  if (held == ownerAssetPathDict_.end()) return 0;
+  auto found = held->second.find(UniformPath(path));
+  return found == held->second.end() ? 0 : found->second;
 }
 
 void ResourceManager::DestroyAssetInternal(const std::string& path, const Value& owner,

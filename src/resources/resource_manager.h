@@ -89,8 +89,8 @@ class ResourceManager final : public Object {
   // The same; what is wrong with it is only a warning.
   void DestroyOrCancelAssetIgnoreError(const std::string& path, const Value& owner);
   void DestroyOrCancelAllAsset(const Value& owner);
-  // Whether the owner has asked for it more often than it has given it back.
-  bool isHeldBy(const std::string& path, const Value& owner);
+  // How many requests of the owner for that asset have yet to be given back.
+  int timesHeld(const std::string& path, const Value& owner);
 
   // Who holds which bundle.
   ReferenceDict GetReferenceDict();

@@ -101,6 +101,22 @@ void EffectPoolManager::InitializeLRUBlackList(const ScriptTable& paths) {
 
 // --- The effects ---
 
+SceneObject* EffectPoolManager::Effects::make(const std::string& path,
+                                              const Ref<SceneObject>& asset, const Value& owner) {
+  // Some go with whatever they were on, and nobody tells.
+  std::vector<Effect> lost;
+  std::erase_if(all, [&](auto& entry) {
+    if (entry.second.instance) return false;
+    lost.push_back(std::move(entry.second));
+    return true;
+  });
+  for (auto& effect : lost) release(effect, effect.ownerBefore);
+
+  Ref<SceneObject> instance = copy(asset);
+  all[instance.id()] = {path, instance, asset, owner};
+  return instance;
+}
+
 SceneObject* EffectPoolManager::Effects::takeIdle(ObjectId asset, const Value& owner) {
   auto& waiting = idle[asset];
   auto last = std::find_if(waiting.rbegin(), waiting.rend(),
@@ -108,7 +124,11 @@ SceneObject* EffectPoolManager::Effects::takeIdle(ObjectId asset, const Value& o
   if (last == waiting.rend()) return nullptr;
   Ref<SceneObject> instance = *last;
   waiting.erase(std::next(last).base());
-  earlierOwners[asset].push_back(std::exchange(all.at(instance.id()).owner, owner));
+  Effect& effect = all.at(instance.id());
+  const Effect before = effect;
+  effect.owner = owner;
+  effect.ownerBefore = before.owner;
+  release(before, before.ownerBefore);
   return instance;
 }
 
@@ -121,22 +141,28 @@ bool EffectPoolManager::Effects::isIdle(const Ref<SceneObject>& instance) {
 void EffectPoolManager::Effects::drop(const Ref<SceneObject>& instance, const Value& owner) {
   const Effect effect = all.extract(instance.id()).mapped();
   auto& waiting = idle[effect.asset.id()];
-  std::erase_if(waiting, [&](auto& other) { return other.id() == instance.id(); });
+  const bool wasIdle =
+      std::erase_if(waiting, [&](auto& other) { return other.id() == instance.id(); }) > 0;
   if (waiting.empty()) idle.erase(effect.asset.id());
   destroy(instance);
-  std::vector<Value> earlier;
-  if (std::ranges::none_of(
-          all, [&](auto& other) { return other.second.asset.id() == effect.asset.id(); })) {
-    earlier = std::exchange(earlierOwners[effect.asset.id()], {});
-    earlierOwners.erase(effect.asset.id());
-  }
-  // Without its template, all that was held of it has been given back. What the owner holds now
-  // belongs to newer effects.
-  if (!effect.asset) return;
+  if (wasIdle)
+    release(effect, owner);
+  else if (effect.asset)
+    ResourceManager::Instance()->DestroyOrCancelAsset(effect.path, owner);
+  release(effect, effect.ownerBefore);
+}
+
+// For an earlier spawn. Since then, the owner may have given back all that he held; without the
+// template, everybody has. What he holds now belongs to newer effects.
+void EffectPoolManager::Effects::release(const Effect& dropped, const Value& owner) {
+  if (!dropped.asset || owner.kind() == ValueKind::None) return;
+  const auto needed = std::ranges::count_if(all, [&](auto& entry) {
+    const Effect& effect = entry.second;
+    return effect.instance && effect.owner == owner && effect.path == dropped.path;
+  });
   auto& resources = *ResourceManager::Instance();
-  resources.DestroyOrCancelAsset(effect.path, owner);
-  for (const Value& other : earlier) {
-    if (resources.isHeldBy(effect.path, other)) resources.DestroyOrCancelAsset(effect.path, other);
+  if (resources.timesHeld(dropped.path, owner) > needed) {
+    resources.DestroyOrCancelAsset(dropped.path, owner);
   }
 }
 
@@ -147,8 +173,7 @@ Ref<Promise> EffectPoolManager::New_SpawnEffect(const std::string& path, const V
     if (instance) {
       instance->setActive(true);
     } else {
-      instance = copy(asset);
-      effects_.all[instance.id()] = {path, asset, owner};
+      instance = effects_.make(path, asset, owner);
     }
     if (isKept) TryTouchLRUCache(path, owner, instance);
     return instance;

@@ -13,9 +13,8 @@
 namespace kvrn {
 
 // Every spawn takes the effect's asset for its owner. Giving the effect back gives that back, too,
-// unless the effect is kept: then its last owner's goes when the idle effect is dropped, and those
-// of the owners before with the last effect of that asset. Of the kept ones, idle or not, the ten
-// spawned last are remembered.
+// unless the effect is kept: such a one holds its asset for the last two who spawned it, until it
+// is dropped. Of the kept ones, idle or not, the ten spawned last are remembered.
 class EffectPoolManager final : public Object {
  public:
   static constexpr bool replaceable = true;
@@ -51,19 +50,19 @@ class EffectPoolManager final : public Object {
   };
   struct Effect {
     std::string path;
-    Ref<SceneObject> asset;  // the template that it is a copy of
-    Value owner;             // of the last spawn
+    Ref<SceneObject> instance, asset;  // the one is a copy of the other
+    Value owner, ownerBefore;          // who spawned it last, and before
   };
   struct Effects {
     std::unordered_map<ObjectId, Effect> all;  // that were made here and still exist
     // Those that wait, by template. The one that came last goes first.
     std::unordered_map<ObjectId, std::vector<Ref<SceneObject>>> idle;
-    // Whose effects were spawned again for others, by template.
-    std::unordered_map<ObjectId, std::vector<Value>> earlierOwners;
 
+    SceneObject* make(const std::string& path, const Ref<SceneObject>& asset, const Value& owner);
     SceneObject* takeIdle(ObjectId asset, const Value& owner);
     bool isIdle(const Ref<SceneObject>& instance);
     void drop(const Ref<SceneObject>& instance, const Value& owner);
+    void release(const Effect& effect, const Value& owner);
   };
 
   void TryTouchLRUCache(const std::string& path, const Value& owner, SceneObject* instance);

@@ -99,16 +99,34 @@ TEST_F(EffectPoolTest, GivesNothingBackTwice) {
 // However often its effects were shown, and for whom, a bundle is free to close after the last one.
 TEST_F(EffectPoolTest, HoldsNothingWithoutEffects) {
   Ref<SceneObject> used = spawn(0);
-  for (const char* owner : {"a", "b", "a"}) pool->New_DespawnEffect(spawn(0, owner), owner);
-  EXPECT_EQ(held(0), 4);
+  for (const char* owner : {"a", "a", "b", "a", "b"}) {
+    pool->New_DespawnEffect(spawn(0, owner), owner);
+    EXPECT_LE(held(0), 3);
+  }
   pool->ClearPoolEffect();
-  EXPECT_EQ(held(0), 3);
+  EXPECT_EQ(held(0), 1);
   pool->New_DespawnEffect(used, "me");
   EXPECT_EQ(spawn(0, "a"), used);
-  ResourceManager::Instance()->DestroyOrCancelAllAsset("b");
-  pool->New_DespawnEffect(used, "a");
-  pool->ClearPoolEffect();
+  EXPECT_EQ(held(0), 2);
+
+  // It goes with what it was on; its owner gives back his own.
+  destroyNow(used);
+  ResourceManager::Instance()->DestroyOrCancelAsset(path(0), "a");
+  spawn(1);
   EXPECT_EQ(held(0), 0);
+}
+
+// A window closes and opens again, while somebody else shows the same effect.
+TEST_F(EffectPoolTest, LeavesNewerEffectsTheirAsset) {
+  Ref<SceneObject> other = spawn(0, "other"), a = spawn(0), b = spawn(0);
+  pool->New_DespawnEffect(a, "me");
+  pool->New_DespawnEffect(b, "me");
+  ResourceManager::Instance()->DestroyOrCancelAllAsset("me");
+  EXPECT_EQ(spawn(0), b);
+  pool->ClearPoolEffect();
+  step(1);
+  EXPECT_FALSE(a);
+  EXPECT_EQ(held(0), 2);
 }
 
 TEST_F(EffectPoolTest, RemembersTheLastTen) {
