@@ -194,8 +194,7 @@ bool CLaunchPatchWnd::SetupLocalLoginListEncryptBytes(Bytes buff) {
 bool CLaunchPatchWnd::ParseServerGroups(const std::string& content,
                                         std::vector<Ref<IPPort>>& serverGroups) {
   serverGroups.clear();
-  if (content.empty()) return false;
-  for (const std::string& entry : split(content, ";")) {
+  for (const std::string& entry : split(withoutMark(content), ";")) {
     if (entry.empty()) continue;
     // Addresses of IPv6 have colons of their own.
     const size_t middle = entry.rfind(':');

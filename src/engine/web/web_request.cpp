@@ -242,7 +242,7 @@ std::optional<Picture> WebRequest::decodePicture(const Bytes& file) {
   return picture;
 }
 
-std::string WebRequest::text() { return std::string(ByteView(bytes()).text()); }
+std::string WebRequest::text() { return std::string(withoutMark(ByteView(bytes()).text())); }
 
 void WebRequest::lookAtAll() {
   std::vector<Ref<WebRequest>> requests(running().begin(), running().end());

@@ -162,7 +162,7 @@ TEST_F(WebRequestTest, RefusesForgedRequests) {
 
 TEST_F(WebRequestTest, FileAddresses) {
   std::string folder = temporaryFolder();
-  replaceFile(folder + "/100%20 a.txt", "literal");
+  replaceFile(folder + "/100%20 a.txt", utf8Mark + std::string("literal"));
   for (std::string scheme : {"", "file://"}) {
     auto request = get(scheme + folder + "/100%20 a.txt");
     request->send();
@@ -180,7 +180,7 @@ TEST_F(WebRequestTest, FileAddresses) {
   auto head = make<WebRequest>("HEAD", "file://" + folder + "/100%20 a.txt");
   head->send();
   EXPECT_EQ(head->status(), 200);
-  EXPECT_EQ(head->header("Content-Length"), "7");
+  EXPECT_EQ(head->header("Content-Length"), "10");
   EXPECT_EQ(head->text(), "");
   auto post = make<WebRequest>("POST", folder + "/x");
   post->send();
