@@ -495,9 +495,9 @@ void DLCCore::_UpdateLocalDLCVerByNewDLC(const std::string& dlcName, const DLCLi
     D::LogError("dlc===_UpdateLocalDLCVerByNewDLC localDLCVer error：不可能出现的情况!!!");
     mLocalDLCVer = make<DLCVerInfo>();
   }
-  const bool isNew = !entryOf(dlcName);
+  // The server may have less by now.
+  if (!entryOf(dlcName)) target_require_v = std::max(target_require_v, neededVersion(dlcName));
   DLCVerItem& entry = entryFor(dlcName);
-  if (isNew) entry.require_v = neededVersion(dlcName);  // the server may have less by now
   entry.v = patchItem.v;
   entry.min_svn_ver = patchItem.min_svn_ver;
   if (entry.require_v < target_require_v) {
