@@ -17,7 +17,6 @@ void AutoQATestInfo::onStarted() {
   TestWndInit();
   clientversion = CClientVersion::VersionInfo();
   _filePath = "chirp.png";
-  debugInfo = formatText("Font={0}, W={1}, H={2}", {fontSize(), width, height});
 }
 
 // --- Figures ---

@@ -40,6 +40,7 @@ void AutoQATestInfo::TestWndInit() {
   IsSendOK = true;
   const Vec2 screen(width, height);
   testinfownd = {0.1f * screen.x, 0.1f * screen.y, 0.6f * screen.x, 0.8f * screen.y};
+  debugInfo = formatText("Font={0}, W={1}, H={2}", {fontSize(), width, height});
 }
 
 // As large to the eye on every screen.
@@ -71,6 +72,8 @@ void AutoQATestInfo::onUpdate() {
     OpenWnd(!panel_ || !panel_->isActive());
   }
   if (!panel_ || !panel_->isActive()) return;
+  const bool isTurned = width != Device::screenWidth || height != Device::screenHeight;
+  if (isTurned) TestWndInit();
   panel_->object().get<Canvas>()->setEnabled(engine::clock().frame() != pictureFrame_);
   testinfownd = panel_->show(testinfownd, [this] { DragWnd(); });
 }

@@ -344,6 +344,14 @@ TEST_F(QaTest, ThePanelIsForDevelopment) {
   }
 }
 
+TEST_F(QaTest, ThePanelFollowsATurnedScreen) {
+  openPanel();
+  Device::screenChanged(300, 400);
+  clock.step(0.02);
+  EXPECT_EQ(toText(qa->testinfownd), toText(Rect{30, 40, 180, 320}));
+  EXPECT_THAT(labels(), Contains("Font=16, W=300, H=400"));
+}
+
 TEST_F(QaTest, ThePanelLeavesOutWhatFails) {
   openPanel();
   EXPECT_THAT(labels(), Contains(StartsWith("useWeb")));
