@@ -12,6 +12,7 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/content/bundle.h"
+#include "engine/device/device.h"
 #include "engine/render/camera.h"
 #include "engine/widgets/control.h"
 #include "engine/widgets/text_input.h"
@@ -49,12 +50,28 @@ struct Gallery {
     clock.step(0.05, 40);
   }
   static SceneObject& place() {
-    return UIManager::instance->m_dicLoaded.at(2)->transform().find("Place")->object();
+    return UIManager::instance->m_dicLoaded.at(2)->transform().find("Sheet/Place")->object();
   }
   static SceneObject& part(const std::string& path) {
     return place().transform().child(0)->find(path)->object();
   }
   static void press(const std::string& path) { part(path).get<Button>()->press(); }
+  // Nothing covers the list of pages or leaves the screen.
+  static void expectPartsInPlace(const std::string& screen) {
+    const Rect room = place().transform().rect()->rectangle();
+    const Transform& page = *place().transform().child(0);
+    for (int i = 0; i < page.childCount(); ++i) {
+      const RectTransform* part = page.child(i)->rect();
+      if (!part || !part->object().isActive()) continue;
+      const Rect area = part->rectangle();
+      for (Vec2 corner : {area.min(), area.max()}) {
+        const Vec3 point = page.pointToWorld(part->localPosition() + Vec3(corner, 0));
+        const Vec2 inPlace(place().transform().pointToLocal(point));
+        EXPECT_TRUE(glm::clamp(inPlace, room.min() - 1.f, room.max() + 1.f) == inPlace)
+            << part->object().name() << " on a screen that " << screen;
+      }
+    }
+  }
   // What is to be read on the page, in real time: servers have no other.
   bool await(const std::string& text) {
     for (int i = 0; i < 3000; ++i) {
@@ -84,6 +101,7 @@ TEST_P(GalleryTest, ShowsItsPageWithoutAnErrorLine) {
   open(GetParam());
   expectNoErrors("opening");
   ASSERT_EQ(place().transform().childCount(), 1);
+  expectPartsInPlace("lies");
   std::vector<Ref<Button>> buttons;
   for (Button* button : place().getAllBelow<Button>()) buttons.push_back(button);
   for (auto& button : buttons) {
@@ -96,6 +114,10 @@ TEST_P(GalleryTest, ShowsItsPageWithoutAnErrorLine) {
   if (GetParam() == "Leaderboard") {
     EXPECT_NE(place().transform().child(0)->find("Told")->object().get<Label>()->text(), "");
   }
+  Device::screenChanged(270, 480);
+  clock.step(0.05, 4);
+  expectNoErrors("turning");
+  expectPartsInPlace("stands");
   open(GetParam() == "Links" ? "Layouts" : "Links");
   expectNoErrors("closing");
   EXPECT_EQ(UIManager::instance->m_dicFuns.size(), registered);

@@ -13,12 +13,21 @@ return function(view)
   local clearColor = camera.clearColor
   UI.SetVisible_s(backdrop, false)
   camera.clearColor = Color(0.93, 0.89, 0.83)
-  -- Its angle is that from bottom to top. A narrow screen shows as much from side to side as a wide one.
   local angle = camera.fieldOfView
-  local narrow = math.max(1, 16 / 9 * Device.screenHeight / Device.screenWidth)
-  camera.fieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(angle / 2)) * narrow))
 
-  local function show() gems = SceneObject.copy(template, camera.transform) end
+  -- The gems stand in the middle of the page, and are as large on each screen.
+  local function place()
+    local upright = Device.screenHeight / Device.screenWidth
+    local height = upright > 1 and upright or math.max(1, 16 / 9 * upright)
+    camera.fieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(angle / 2)) * height))
+    local middle = UI.instance.MainCamera:worldToScreen(view.transform.position)
+    if gems then gems.transform.position = camera:screenToWorld(Vector3(middle.x, middle.y, 9.5)) end
+  end
+  local function show()
+    gems = SceneObject.copy(template, camera.transform)
+    place()
+  end
+  OnTurn(place)
 
   function notify.InputHandler_OnTapOnObject(name)
     for index, colour in ipairs(colours) do

@@ -1,6 +1,7 @@
 -- What the parts of a head show, the scripts decide.
 local hub = LuaHostManager.notifyCallback
 function hub.UpdateHeadImage(head)
+  head.ImgHead.enabled = false  -- OneLoadSucc shows it
   if head.ImageUrl ~= "" then
     head.ImgHead.sprite = nil  -- an image with a sprite would go on showing that
     UI.ReplaceMainTextureByURL_New(head.ImgHead, head.ImageUrl, head.OwnerId, true, false, "",
@@ -31,7 +32,7 @@ return function(view)
     head:ReplaceTitleInfo(shown[5])
   end
 
-  -- The hole that is seen, and the one that is touched.
+  -- The hole that is seen, and the one that is touched. The latter is told its place in the world.
   local cover = find("Guide/Cover")
   local design, guide = cover:get(NewbieGuideDesignHelper), find("Guide/Cover/Touches"):get(NewbieGuideEmptyRaycast)
   local isOval = true
@@ -42,7 +43,7 @@ return function(view)
     local size = cover.transform:vectorToWorld(Vector3(design.Width, design.Height, 0))
     guide:SetHollowedInfoAtIndex(0, Vector2(power, power), Vector4(from.x, from.y, size.x, size.y))
   end
-  open()
+  OnTurn(open)
   OnClick(view, "Next/Shape", function()
     isOval = not isOval
     UI.Motor_GetQGUIText(view, "Next/Shape/Text").text = isOval and "Oval" or "Square"

@@ -15,7 +15,7 @@ return function(view)
   play("Colours/Play", function() tween(function(value) colours.HAmount = value end, 0, 1.4, 3) end)
 
   local flash = part("Flash/Picture"):get(ImageWhiteToggle)
-  play("Flash/Play", function()
+  OnClick(view, "Flash/Play", function()
     flash.enabled = not flash.enabled
     flash:WhiteTrigger()
   end)

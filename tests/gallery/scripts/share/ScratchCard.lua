@@ -24,16 +24,18 @@ return function(view)
   count()
 
   -- From side to side and down, in the space of the world.
-  local way, place = {}, find("Card/Cover").transform
-  for row = 0, 5 do
-    local side = row % 2 == 0 and 1 or -1
-    for step = 0, 2 do
-      local a = place:pointToWorld(Vector3((step * 150 - 220) * side, 250 - row * 100, 0))
-      local b = place:pointToWorld(Vector3((step * 150 - 80) * side, 250 - row * 100, 0))
-      way[#way + 1] = Vector4(a.x, a.y, b.x, b.y)
+  OnTurn(function()
+    local way, place = {}, find("Card/Cover").transform
+    for row = 0, 5 do
+      local side = row % 2 == 0 and 1 or -1
+      for step = 0, 2 do
+        local a = place:pointToWorld(Vector3((step * 150 - 220) * side, 250 - row * 100, 0))
+        local b = place:pointToWorld(Vector3((step * 150 - 80) * side, 250 - row * 100, 0))
+        way[#way + 1] = Vector4(a.x, a.y, b.x, b.y)
+      end
     end
-  end
-  eraser._DefaultScratchPoints = way
+    eraser._DefaultScratchPoints = way
+  end)
 
   OnClick(view, "New", function()
     eraser:ResetScratchMarkInfo()

@@ -37,6 +37,7 @@ return function(view)
     story = valley:getBelow(StoryCameraControl)
     launcher = valley:getBelow(SceneLauncher)
     UI.Motor_CreateRandomTouziRenderTexture(story.Camera.object, picture, 1500, 820)
+    picture.enabled = true  -- it is white without a texture
     Fog.enabled = true
     launcher:StartLoadStyle("Summer")
     for name, press in pairs {
