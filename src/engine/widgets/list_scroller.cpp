@@ -54,18 +54,14 @@ int ListScroller::roomInLine() const {
   return cell > 0 ? std::max(1, static_cast<int>((room + 0.001f) / cell)) : 1;
 }
 
-// A grid that has become wider or narrower takes other numbers of items into its lines, and goes on
-// showing those that it has shown.
+// A grid that has become wider or narrower takes another number of items into its lines, and goes
+// on showing those that it has shown.
 void ListScroller::fitLines() {
-  const int before = std::exchange(inLine_, roomInLine());
-  if (inLine_ == before) return;
-  const auto first = std::ranges::upper_bound(lines_, position_, {}, &Line::end);
-  const int item = static_cast<int>(first - lines_.begin()) * before;
+  const int room = roomInLine();
+  if (std::exchange(inLine_, room) == room) return;
   lines_.assign((itemCount_ + inLine_ - 1) / inLine_, {0, templateSize(), resets_});
   placeLines(0);
-  if (item > 0 && item < itemCount_) {
-    position_ = std::min(lines_[item / inLine_].start, lastPosition());
-  }
+  if (firstNeeded_ > 0) position_ = positionFor(firstNeeded_, 0, 0);
 }
 
 float ListScroller::templateSize() const {
@@ -119,7 +115,7 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
                                bool keepVelocity) {
   startUp();
   if (!isInitialized_) return;
-  fitLines();
+  takePlace();
   count = std::max(count, 0);
   index = std::clamp(index, 0, itemCount_);
   const int room = kMostItems - (change == CountChange::Insert ? itemCount_ : 0);
@@ -169,10 +165,13 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
   if (!keepVelocity) velocity = Vec2(0);
   endGlide();
   // Rows that turn out smaller may bring the end into view, and larger ones don't push it out.
-  const double fromEnd = contentSize() - position_;
-  showAt([=, this] {
-    return std::clamp(holdsShownEnd ? contentSize() - fromEnd : position_, 0., lastPosition());
-  });
+  if (holdsShownEnd) {
+    showAt([this, hidden = lastPosition() - position_] {
+      return std::clamp(lastPosition() - hidden, 0., lastPosition());
+    });
+  } else {
+    showAt([this] { return std::clamp(position_, 0., lastPosition()); });
+  }
 }
 
 void ListScroller::resizeItem(int index, float size, bool holdEndEdge, bool recomputeVisibility,
@@ -203,7 +202,6 @@ RowHolder* ListScroller::findHolder(int index) const {
 
 void ListScroller::showAt(std::function<double()> place) {
   place_ = std::move(place);
-  position_ = place_();
   linesChanged_ = true;  // when somebody who binds a row asks for it, the walk begins anew
   showRows();
 }
@@ -241,15 +239,11 @@ bool ListScroller::isNeeded(const RowHolder& holder) const {
 void ListScroller::bindRows() {
   std::erase_if(shown_, [](const Ref<RowHolder>& holder) { return !holder->root; });
   for (int index = firstNeeded_; index < endNeeded_; ++index) {
-    Ref<RowHolder> holder = findHolder(index);
-    if (!holder) {
-      holder = takeHolder(index);
-      if (!holder || destroyed()) return;
-      guarded(holder->root, [&] { bind(holder); });
-      if (destroyed()) return;
-    } else if (std::abs(wantedSize(*holder) - holder->wantedSize) < 0.01f) {
-      continue;
-    }
+    if (findHolder(index)) continue;
+    const Ref<RowHolder> holder = takeHolder(index);
+    if (!holder || destroyed()) return;
+    guarded(holder->root, [&] { bind(holder); });
+    if (destroyed()) return;
     measure(*holder);
     if (linesChanged_) return;
   }
@@ -295,8 +289,8 @@ Ref<RowHolder> ListScroller::takeHolder(int index) {
   return holder;
 }
 
-// What the content of a row asks for, when the row fits it. On a hidden one nothing can be
-// measured.
+// What the content of a row asks for, when the row fits it; -1 when not, and on a hidden row, where
+// nothing can be measured.
 float ListScroller::wantedSize(const RowHolder& holder) const {
   auto* fit = holder.root && !grid() ? holder.root->get<FitToContent>() : nullptr;
   if (!fit || fit->mode(axis()) == FitMode::Free || !holder.root->isActive()) return -1;
@@ -304,25 +298,34 @@ float ListScroller::wantedSize(const RowHolder& holder) const {
   return fit->mode(axis()) == FitMode::Minimum ? size.minimum : size.preferred;
 }
 
-// One that was just bound, or whose content has changed, as when a text gets its font: it is as
-// large as its content, or as somebody wants it since the last reset, or as the template.
+// One that was just bound, or whose content has changed: it is as large as its content, or as
+// somebody wants it since the last reset, or as the template.
 void ListScroller::measure(RowHolder& holder) {
   const int index = holder.itemIndex, line = index / inLine_;
   if (index >= itemCount_) return;
   float size = lines_[line].reset == resets_ ? lines_[line].size : templateSize();
-  if (wantedSize(holder) >= 0) {
+  holder.wantedSize = wantedSize(holder);
+  if (holder.wantedSize >= 0) {
     holder.markForRebuild();
     rebuildNow(*holder.root->transform().rect());
     size = holder.root->transform().rect()->size()[axis()];
     holder.unmarkForRebuild();
+    holder.wantedSize = wantedSize(holder);
   }
-  holder.wantedSize = wantedSize(holder);
   lines_[line].reset = resets_;
   const double by = static_cast<double>(size) - lines_[line].size;
   if (std::abs(by) < 0.01) return;
   // What comes in at the start doesn't push the others away.
   if (lines_[line].start < position_) position_ += by;
   resizeLine(line, size);
+}
+
+// As when a text is edited, or gets its font or another width.
+void ListScroller::measureChanged() {
+  for (size_t i = 0; i < shown_.size(); ++i) {
+    const Ref<RowHolder> holder = shown_[i];
+    if (std::abs(wantedSize(*holder) - holder->wantedSize) >= 0.01f) measure(*holder);
+  }
 }
 
 void ListScroller::placeRows() {
@@ -483,7 +486,9 @@ void ListScroller::onDisabled() {
 
 void ListScroller::onLateUpdate() {
   if (!isInitialized_) return;
-  takePlace();  // the view may have got another size
+  // The rows may have got another content, and the view another size.
+  measureChanged();
+  takePlace();
   takeMovement();
   snap();
   if (glide_)
@@ -492,6 +497,10 @@ void ListScroller::onLateUpdate() {
     DragScroller::onLateUpdate();
   showRows();
   if (!isActive()) return;  // whoever fills a row may end the list
+  // Whoever has scrolled to the end goes on seeing it.
+  if (!place_ && position_ > 0 && std::abs(position_ - lastPosition()) < 0.01) {
+    place_ = [this] { return lastPosition(); };
+  }
   const double position = normalizedPosition();
   const auto told = std::exchange(toldPosition_, position);
   if (told && *told != position) positionChanged->raise(position);

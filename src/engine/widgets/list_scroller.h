@@ -188,6 +188,7 @@ class ListScroller : public DragScroller {
   Ref<RowHolder> takeHolder(int index);
   float wantedSize(const RowHolder& holder) const;
   void measure(RowHolder& holder);
+  void measureChanged();
   void placeRows();
 
   void takeMovement();

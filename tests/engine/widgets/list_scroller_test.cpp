@@ -219,6 +219,21 @@ TEST_F(ListScrollerTest, RowsFollowTheirContent) {
   // One more at the end, which is held.
   list->changeCount(CountChange::Insert, 1, 20, true, false);
   EXPECT_EQ(topOf(list->holder(20)), 350 - 170);
+  // A keyboard takes a part of the view.
+  list->transform().rect()->setSize(1, 250);
+  frame();
+  EXPECT_EQ(topOf(list->holder(20)), 250 - 170);
+
+  // A finger has flung it to its end.
+  list->parameters.elastic = false;
+  list->scrollTo(10);
+  list->velocity = {0, 50000};
+  clock.step(0.02, 5);
+  EXPECT_EQ(topOf(list->holder(20)), 250 - 170);
+  height = 200;
+  for (int i : {19, 20}) fill(list->holder(i));
+  frame();
+  EXPECT_EQ(topOf(list->holder(20)), 250 - 200);
 }
 
 TEST_F(ListScrollerTest, FilledAgainItStaysWhereItIs) {
@@ -304,6 +319,58 @@ TEST_F(ListScrollerTest, GridsStandAnotherWidth) {
   grid->parameters.content->setSize(0, 180);
   frame();
   EXPECT_EQ(topOf(grid->holder(600)), 0);
+}
+
+TEST_F(ListScrollerTest, CellsMayChangeTheirGridWhileTheyAreFilled) {
+  using Step = std::pair<const char*, void (*)(NotingGrid&)>;
+  const Step changes[] = {
+      {"narrower", [](NotingGrid& grid) { grid.parameters.content->setSize(0, 60); }},
+      {"wider", [](NotingGrid& grid) { grid.parameters.content->setSize(0, 300); }},
+      {"narrower and fewer",
+       [](NotingGrid& grid) {
+         grid.parameters.content->setSize(0, 60);
+         grid.resetCount(7);
+       }},
+      {"empty", [](NotingGrid& grid) { grid.resetCount(0); }},
+      {"insert",
+       [](NotingGrid& grid) { grid.changeCount(CountChange::Insert, 50, 0, true, false); }},
+      {"remove",
+       [](NotingGrid& grid) { grid.changeCount(CountChange::Remove, 90, 5, true, false); }},
+      {"resize", [](NotingGrid& grid) { grid.resizeItem(grid.itemCount() - 1, 150, true); }},
+      {"scroll", [](NotingGrid& grid) { grid.scrollTo(grid.itemCount() - 1, 1, 1); }},
+      {"destroy a cell",
+       [](NotingGrid& grid) { destroyNow(&grid.parameters.content->child(0)->object()); }},
+  };
+  const Step fills[] = {
+      {"reset", [](NotingGrid& grid) { grid.resetCount(100); }},
+      {"scroll", [](NotingGrid& grid) { grid.scrollTo(99, 1, 1); }},
+      {"turn", [](NotingGrid& grid) { grid.parameters.content->setSize(0, 120); }},
+  };
+  for (auto& [changeName, change] : changes) {
+    for (auto& [fillName, fill] : fills) {
+      SCOPED_TRACE(std::string(changeName) + " in " + fillName);
+      auto* grid = addList<NotingGrid>(canvas, {200, 350}, {60, 100});
+      grid->resetCount(100);
+      grid->scrollTo(30);
+      int bound = 0;
+      grid->onBind = [&](NotingRow*) {
+        if (++bound == 2) change(*grid);
+      };
+      fill(*grid);
+      clock.step(0.02, 2);
+      // The view is full, and no two cells share a place.
+      std::set<std::pair<float, float>> places;
+      const auto cells = grid->parameters.content->object().getAllBelow<Image>();
+      for (Image* cell : cells) {
+        const Vec2 place = cell->transform().rect()->anchoredPosition();
+        places.emplace(place.x, place.y);
+      }
+      EXPECT_EQ(places.size(), cells.size());
+      const int inLine = static_cast<int>(grid->parameters.content->size().x) / 60;
+      EXPECT_GT(places.size(), std::min(2 * inLine, grid->itemCount()));
+      destroyNow(&grid->object());
+    }
+  }
 }
 
 TEST_F(ListScrollerTest, AListInARowLeavesOtherDragsToTheOuterOne) {
