@@ -92,6 +92,7 @@ void LoopList::returnRow(Transform* row) {
 bool LoopList::returnRows() {
   const int fill = ++fill_;
   waiting_ = nullptr;
+  surplusAtEnd_.reset();
   while (goesOn(fill) && content->childCount() > 0) {
     returnRow(content->child(content->childCount() - 1));
   }
@@ -145,9 +146,14 @@ void LoopList::shift(float distance) {
   content->setAnchoredPosition(content->anchoredPosition() + by);
 }
 
-int LoopList::rowsInLine() const {
+int LoopList::columns() const {
   auto* grid = content->object().get<GridLayout>();
   return grid ? grid->columns() : 1;
+}
+
+void LoopList::layOut() {
+  rebuildNow(*content);
+  inLine_ = columns();
 }
 
 // The content has to be as long as its rows are together.
@@ -174,8 +180,8 @@ bool LoopList::addAtEnd(bool animate) {
   do {
     if (!makeRow(endShown, animate) || !goesOn(fill)) return false;
     ++endShown;
-  } while (endShown < totalCount && (endShown - firstShown) % rowsInLine() != 0);
-  rebuildNow(*content);
+  } while (endShown < totalCount && (endShown - firstShown) % inLine_ != 0);
+  layOut();
   shift(before.start - shownSpan().start);
   return shownSpan().length() > before.length();
 }
@@ -184,13 +190,13 @@ bool LoopList::addAtStart(bool animate) {
   if (firstShown <= 0) return false;
   const int fill = fill_;
   const Span before = shownSpan();
-  for (int i = rowsInLine(); i > 0 && firstShown > 0; --i) {
+  for (int i = inLine_; i > 0 && firstShown > 0; --i) {
     RectTransform* row = makeRow(firstShown - 1, animate);
     if (!row || !goesOn(fill)) return false;
     row->setSiblingIndex(0);
     --firstShown;
   }
-  rebuildNow(*content);
+  layOut();
   shift(before.end - shownSpan().end);
   return shownSpan().length() > before.length();
 }
@@ -206,7 +212,7 @@ void LoopList::removeLines() {
   auto reach = [&](int row) {
     return (1.5f * content->child(row)->rect()->size()[axis()] + gap) * unit;
   };
-  const int inLine = rowsInLine(), fill = fill_;
+  const int inLine = inLine_, fill = fill_;
   while (endShown - firstShown > inLine) {
     const Span span = shownSpan();
     if (span.start < -reach(0)) {
@@ -215,7 +221,7 @@ void LoopList::removeLines() {
         if (!goesOn(fill)) return;
       }
       firstShown += inLine;
-      rebuildNow(*content);
+      layOut();
       shift(span.end - shownSpan().end);
     } else if (span.end > viewLength() + reach(content->childCount() - 1)) {
       const int last = (endShown - firstShown - 1) % inLine + 1;
@@ -224,7 +230,7 @@ void LoopList::removeLines() {
         if (!goesOn(fill)) return;
       }
       endShown -= last;
-      rebuildNow(*content);
+      layOut();
       shift(span.start - shownSpan().start);
     } else {
       break;
@@ -232,8 +238,9 @@ void LoopList::removeLines() {
   }
 }
 
-// Begins with the rows that it has, if any.
+// Begins with the rows that it has, if any, or stays at its end.
 void LoopList::fillAnew() {
+  if (surplusAtEnd_) return refillFromEnd();
   refill(!reverse ? firstShown : firstShown == endShown ? 0 : totalCount - endShown);
 }
 
@@ -241,11 +248,14 @@ void LoopList::fillView() {
   const int shown = endShown - firstShown;
   // Somebody may have destroyed rows.
   if (shown == 0 || content->childCount() < shown) return fillAnew();
+  // In a grid that has become wider or narrower, other items begin and end the lines.
+  if (firstShown % inLine_ != 0) return fillAnew();
   const int fill = fill_;
   bool isNew = true;
   while (isNew) {
     const Span span = shownSpan();
-    isNew = (span.end < viewLength() && addAtEnd(false)) ||
+    const bool isCut = (endShown - firstShown) % inLine_ != 0;
+    isNew = ((isCut || span.end < viewLength()) && addAtEnd(false)) ||
             (goesOn(fill) && span.start > 0 && addAtStart(false));
     if (!goesOn(fill)) return;
     removeLines();
@@ -263,9 +273,9 @@ void LoopList::refill(int start, bool animate, float x) {
   }
   prepareContent();
   velocity = Vec2(0);
+  layOut();
   start = std::clamp(start, 0, std::max(totalCount, 0));
-  firstShown = endShown = start - start % rowsInLine();
-  rebuildNow(*content);
+  firstShown = endShown = start - start % inLine_;
   const float begin = axis() == 0 ? x : 0;
   shift(begin - pageSpan().start);
   const int fill = fill_;
@@ -276,6 +286,7 @@ void LoopList::refill(int start, bool animate, float x) {
   if (!goesOn(fill)) return;
   const Span span = pageSpan();
   shift(isLastPage && span.length() > viewLength() ? viewLength() - span.end : begin - span.start);
+  surplusAtEnd_ = surplusAtEnd();
 }
 
 void LoopList::refillFromEnd(int offset, bool animate) {
@@ -286,11 +297,10 @@ void LoopList::refillFromEnd(int offset, bool animate) {
   }
   prepareContent();
   velocity = Vec2(0);
-  endShown = std::clamp(totalCount - offset, 0, std::max(totalCount, 0));
+  layOut();
   // In a grid, lines are counted from the start.
-  firstShown = endShown;
-  const int surplus = endShown % rowsInLine();
-  rebuildNow(*content);
+  firstShown = endShown = std::clamp(totalCount - offset, 0, std::max(totalCount, 0));
+  const int surplus = endShown % inLine_;
   shift(viewLength() - pageSpan().end);
   const int fill = fill_;
   if (surplus > 0) {
@@ -303,6 +313,7 @@ void LoopList::refillFromEnd(int offset, bool animate) {
   if (!goesOn(fill)) return;
   const Span span = pageSpan();
   shift(span.length() > viewLength() || reverse ? viewLength() - span.end : -span.start);
+  surplusAtEnd_ = surplusAtEnd();
 }
 
 void LoopList::refresh() {
@@ -390,11 +401,33 @@ Vec2 LoopList::normalizedPosition() const {
   return position;
 }
 
+// By how much the rows are longer than the view, of a list that is at its end and not at its start.
+std::optional<float> LoopList::surplusAtEnd() const {
+  if (!content) return {};
+  const Span span = pageSpan();
+  const bool isAtStart = firstShown == 0 && span.start > -0.01f;
+  const bool isAtEnd = endShown == totalCount && std::abs(span.end - viewLength()) < 0.01f;
+  if (isAtStart || !isAtEnd) return {};
+  return span.length() - viewLength();
+}
+
+// A text that is edited and a phone that is turned don't push the last rows out of view.
+void LoopList::stayAtEnd() {
+  if (!surplusAtEnd_ || endShown < totalCount) return;
+  const Span span = pageSpan();
+  if (std::abs(span.length() - viewLength() - *surplusAtEnd_) < 0.01f) return;
+  const float toEnd = viewLength() - span.end;
+  shift(firstShown == 0 && !reverse ? std::min(toEnd, -span.start) : toEnd);
+}
+
 void LoopList::onLateUpdate() {
-  DragScroller::onLateUpdate();
   if (!content) return;
+  if (inLine_ != columns()) layOut();
+  stayAtEnd();
+  DragScroller::onLateUpdate();
   if (waiting_) std::exchange(waiting_, nullptr)();
   if (totalCount > 0) fillView();
+  surplusAtEnd_ = surplusAtEnd();
   const Vec2 position = normalizedPosition();
   const auto told = std::exchange(toldPosition_, position);
   if (told && *told != position) changed->raise(position);

@@ -110,7 +110,8 @@ class LoopList : public DragScroller {
   Span pageSpan() const;   // of those that exist, with the padding at the ends of the list
   Padding padding() const;
   void shift(float distance);
-  int rowsInLine() const;  // more than 1 in a grid
+  int columns() const;  // more than 1 in a grid
+  void layOut();
 
   void prepareContent();
   // Puts a row into the content; at which end is the caller's business. None when there is no
@@ -122,12 +123,16 @@ class LoopList : public DragScroller {
   void removeLines();
   void fillAnew();
   void fillView();
+  std::optional<float> surplusAtEnd() const;
+  void stayAtEnd();
 
   // Whether what began with that number may go on.
   bool goesOn(int fill) const { return fill == fill_ && content; }
 
-  int fill_ = 0;                   // counts what fills, refreshes and clears the list
-  std::function<void()> waiting_;  // what the hidden list is to do
+  int fill_ = 0;                       // counts what fills, refreshes and clears the list
+  std::function<void()> waiting_;      // what the hidden list is to do
+  int inLine_ = 1;                     // so many rows, when they were laid out
+  std::optional<float> surplusAtEnd_;  // in the last frame
   std::optional<Vec2> toldPosition_;
 };
 

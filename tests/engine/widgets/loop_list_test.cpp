@@ -324,6 +324,73 @@ TEST_F(LoopListTest, RowsMayStandInAGrid) {
   EXPECT_EQ(rows().back(), "100");
 }
 
+TEST_F(LoopListTest, GridsStandAnotherWidth) {
+  list->content->object().add<GridLayout>()->setCellSize({60, 100});
+  list->totalCount = 101;
+  list->refill(51);
+  for (int inLine : {3, 2, 1, 3, 2}) {
+    list->content->setSize(0, static_cast<float>(60 * inLine));
+    frame();
+    EXPECT_EQ(list->firstShown % inLine, 0);
+    EXPECT_EQ((list->endShown - list->firstShown) % inLine, 0);
+    EXPECT_NEAR(list->firstShown, 50, 2);
+    EXPECT_EQ(top(), 0);
+  }
+  list->refillFromEnd();
+  for (int inLine : {3, 1, 2}) {
+    list->content->setSize(0, static_cast<float>(60 * inLine));
+    frame();
+    EXPECT_EQ(list->firstShown % inLine, 0);
+    EXPECT_EQ(list->normalizedPosition().y, 1);
+  }
+  // Rows that can stay do so: they may be appearing just then.
+  list->refill(0, true);
+  ReturningRow::heard.clear();
+  list->content->setSize(0, 180);
+  frame();
+  EXPECT_THAT(ReturningRow::heard, IsEmpty());
+  EXPECT_EQ(list->endShown, 9);
+}
+
+TEST_F(LoopListTest, StaysAtItsEnd) {
+  auto resizeRows = [&](float height) {
+    for (int i = 0; i < list->content->childCount(); ++i) {
+      list->content->child(i)->rect()->setSize(1, height);
+    }
+    clock.step(0.02, 2);
+  };
+  auto resizeView = [&](float height) {
+    list->transform().rect()->setSize(1, height);
+    frame();
+  };
+  list->totalCount = 20;
+  list->refillFromEnd();
+  // The layout around it has settled.
+  resizeView(300);
+  EXPECT_EQ(list->normalizedPosition().y, 1);
+  resizeRows(130);
+  EXPECT_EQ(list->normalizedPosition().y, 1);
+  resizeView(200);
+  EXPECT_EQ(list->normalizedPosition().y, 1);
+  resizeView(700);
+  EXPECT_EQ(list->normalizedPosition().y, 1);
+  EXPECT_GE(list->endShown - list->firstShown, 6);
+  // Unless it has left it.
+  scroll(-10);
+  const float before = top();
+  resizeView(690);
+  EXPECT_NEAR(top(), before - 5, 0.01);
+
+  // One that has become short begins at its start, and stays there.
+  list->refillFromEnd();
+  list->totalCount = 3;
+  list->refresh();
+  frame();
+  EXPECT_EQ(top(), 0);
+  resizeRows(300);
+  EXPECT_EQ(top(), 0);
+}
+
 // As in a chat: each row is as high as its text.
 TEST_F(LoopListTest, RowsMayFitTheirContent) {
   struct Message final : RowProvider {
