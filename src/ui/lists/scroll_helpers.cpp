@@ -34,15 +34,19 @@ void ScrollRectCenter::RefreshView() {
     return grid ? grid->cellSize()[along] : rect ? rect->sizeDelta()[along] : 0;
   };
   const float spacing = grid ? grid->spacing()[along] : line->spacing();
-  const float view = transform().rect() ? transform().rect()->size()[along] : 0;
+  viewLength_ = viewLength();
   // The content moves to the left and up.
   const float sign = along == 1 ? 1 : -1;
   float position = 0;
   for (int i = 0; i < childCount(); ++i) {
     const float half = sizeOf(i) / 2;
-    position += i == 0 ? half - view / 2 : spacing + half + sizeOf(i - 1) / 2;
+    position += i == 0 ? half - viewLength_ / 2 : spacing + half + sizeOf(i - 1) / 2;
     _childrenPos.push_back(sign * position);
   }
+}
+
+float ScrollRectCenter::viewLength() const {
+  return transform().rect() ? transform().rect()->size()[axis()] : 0;
 }
 
 float ScrollRectCenter::place() const { return _content ? _content->localPosition()[axis()] : 0; }
@@ -55,7 +59,16 @@ void ScrollRectCenter::glideTo(int32_t index) {
 }
 
 void ScrollRectCenter::onUpdate() {
-  if (!_isCentering || !_content) return;
+  if (!_content) return;
+  if (!_childrenPos.empty() && viewLength() != viewLength_) {
+    // The phone has been turned, and the pages lie elsewhere.
+    if (RectTransform* rect = _content->rect()) rebuildNow(*rect);
+    _childrenPos.clear();
+    RefreshView();
+    const int32_t index = _curCenterChildIndex;
+    if (index >= 0 && index < static_cast<int32_t>(_childrenPos.size())) glideTo(index);
+  }
+  if (!_isCentering) return;
   Vec3 position = _content->localPosition();
   float& along = position[axis()];
   along = std::lerp(along, _targetPos, clamp01(MoveToCenterSpeed * engine::clock().frameTime()));

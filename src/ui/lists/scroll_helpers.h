@@ -43,6 +43,7 @@ class ScrollRectCenter final : public Component, public PointerHandler {
  private:
   int axis() const { return Dir == ScrollDir::Vertical ? 1 : 0; }
   int32_t childCount() const { return _content ? _content->childCount() : 0; }
+  float viewLength() const;
   float place() const;
   int32_t closestChild() const;
   void glideTo(int32_t index);
@@ -51,6 +52,7 @@ class ScrollRectCenter final : public Component, public PointerHandler {
   Ref<Transform> _content;
   bool _isCentering = false;
   std::vector<float> _childrenPos;  // of the content, with each child in the middle
+  float viewLength_ = 0;            // for which they hold
   float _targetPos = 0;
   int32_t _curCenterChildIndex = 0, _lastCenterChildIndex = -1;
   float _lastCenterPos = 0;

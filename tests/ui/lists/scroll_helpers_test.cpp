@@ -81,6 +81,16 @@ TEST_F(ScrollHelpersTest, ADragTurnsOnePage) {
     EXPECT_THAT(take(), ElementsAre("2", "0"));
     clock.step(0.02, 80);
     EXPECT_NEAR(place(), 0, 0.1);
+
+    // On a turned phone, too, the page stands in the middle.
+    pager->transform().rect()->setSize({300, 300});
+    clock.step(0.02, 80);
+    EXPECT_NEAR(place(), -50 * on, 0.1);
+    EXPECT_THAT(take(), IsEmpty());
+    pager->GotoNextPage();
+    clock.step(0.02, 80);
+    EXPECT_NEAR(place(), 170 * on, 0.1);
+    take();
   }
 }
 
