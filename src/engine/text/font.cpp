@@ -96,11 +96,19 @@ Font::~Font() { std::erase(all, this); }
 
 void Font::forgetLetters() {
   advances_.clear();
+  clearTexture(largestPixels_);
+  updateTexture();
+}
+
+void Font::clearTexture(float largestPixels) {
+  largestPixels_ = largestPixels;
+  clearedAt_ = clock().realTime();
   drawn_.clear();
   atlas_.clear();
   ++textureVersion_;
-  updateTexture();
 }
+
+bool Font::wasJustCleared() const { return clock().realTime() - clearedAt_ < 30; }
 
 std::optional<float> Font::unitAdvance(char32_t character, int style) {
   auto [entry, isNew] = advances_.try_emplace(static_cast<char32_t>(keyOf(character, style)));
@@ -132,6 +140,13 @@ void Font::request(std::string_view text, int size, int style) {
 }
 
 void Font::updateTextures() {
+  for (size_t i = 0; i < all.size(); ++i) {
+    Font& font = *all[i];
+    if (font.largestPixels_ == kLargestPixels || font.wasJustCleared()) continue;
+    // The text that was too much may have gone.
+    font.clearTexture(font.largestPixels_ * 2);
+    font.updateTexture();
+  }
   while (!changed.empty()) {
     Ref<Font> font = std::move(changed.back());
     changed.pop_back();
@@ -163,17 +178,6 @@ Glyph Font::glyph(char32_t character, float pixels, int style) {
 
 Texture* Font::texture() { return texture_; }
 
-// Only what is asked for from now on comes back. When that is too much as well, such as a text of
-// many large letters, all are drawn smaller: else every frame would draw them anew.
-void Font::makeRoom() {
-  const double now = clock().realTime();
-  const float side = static_cast<float>(atlas_.width()) / std::sqrt(std::size(drawn_));
-  const bool isTooMuch = now - std::exchange(madeRoomAt_, now) < kSoon;
-  largestPixels_ = isTooMuch ? std::min(largestPixels_, side) / 2 : kLargestPixels;
-  atlas_.clear();
-  drawn_.clear();
-}
-
 const Font::Drawn& Font::draw(char32_t character, float pixels, int style) {
   const uint64_t key = keyOf(character, style, static_cast<int>(std::lround(pixels * 64)));
   auto found = drawn_.find(key);
@@ -187,11 +191,14 @@ const Font::Drawn& Font::draw(char32_t character, float pixels, int style) {
     if (width > 0 && height > 0) {
       auto place = atlas_.add(width, height, coverage);
       while (!place) {
-        if (!atlas_.grow()) {
+        if (atlas_.grow()) {
+          ++textureVersion_;
+        } else {
           if (drawn_.empty()) throw std::length_error("a letter is larger than any texture");
-          makeRoom();
+          // What is asked for from now on comes back. When that is too much as well, such as a text
+          // of many large letters, all are drawn smaller: else every frame would draw them anew.
+          clearTexture(wasJustCleared() ? largestPixels_ / 2 : largestPixels_);
         }
-        ++textureVersion_;
         place = atlas_.add(width, height, coverage);
       }
       if (std::find(changed.begin(), changed.end(), this) == changed.end()) {

@@ -1,6 +1,7 @@
 // Fonts: the widths of their letters, and the texture from which they are drawn.
 #pragma once
 
+#include <cmath>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -63,7 +64,6 @@ class Font final : public Asset {
  private:
   // Larger letters are drawn at this size and stretched.
   static constexpr float kLargestPixels = 256;
-  static constexpr double kSoon = 10;  // seconds
 
   struct Drawn {
     Rect box;
@@ -71,8 +71,9 @@ class Font final : public Asset {
   };
   FontFace* faceWith(char32_t character, int style) const;
   const Drawn& draw(char32_t character, float pixels, int style);
-  void makeRoom();
   void forgetLetters();
+  void clearTexture(float largestPixels);
+  bool wasJustCleared() const;
   void updateTexture();
 
   std::unique_ptr<FontFace> face_;
@@ -83,7 +84,7 @@ class Font final : public Asset {
   int textureVersion_ = 0, toldVersion_ = 0;
   Ref<Texture2D> texture_;
   float largestPixels_ = kLargestPixels;
-  double madeRoomAt_ = -kSoon;
+  double clearedAt_ = -INFINITY;
 };
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/text.h"
+#include "engine/render/textures/texture.h"
 #include "support/fonts.h"
 #include "support/test_clock.h"
 
@@ -30,7 +31,7 @@ TEST(FontTest, LettersAreDrawnAnewForAnotherRegion) {
 
 // Else a text of many large letters would be drawn anew in each frame, as long as it is seen.
 TEST(FontTest, WhatDoesNotFitIsDrawnSmaller) {
-  const TestClock clock;
+  TestClock clock;
   const Ref<Font> font = makeFixedFont();
   std::string text;
   for (char32_t letter = 0x4E00; letter < 0x4E00 + 2000; ++letter) appendCharacter(text, letter);
@@ -38,7 +39,18 @@ TEST(FontTest, WhatDoesNotFitIsDrawnSmaller) {
   const int version = font->textureVersion();
   font->request(text, 256);
   EXPECT_EQ(font->textureVersion(), version);
-  EXPECT_EQ(font->glyph(0x4E00, 256).box.width, 256);
+  const auto drawnWidth = [&] {
+    const Glyph letter = font->glyph(0x4E00, 256);
+    EXPECT_EQ(letter.box.width, 256);
+    return letter.uv.width * font->texture()->width();
+  };
+  EXPECT_LT(drawnWidth(), 256);
+  // The text has gone.
+  for (int i = 0; i < 4; ++i) {
+    clock.pass(60);
+    font->request("a", 20);
+  }
+  EXPECT_EQ(drawnWidth(), 256);
 }
 
 }  // namespace
