@@ -1,5 +1,6 @@
 #include "engine/web/web_request.h"
 
+#include <cmath>
 #include <filesystem>
 
 #include "engine/base/files.h"
@@ -236,10 +237,11 @@ std::optional<Picture> WebRequest::decodePicture(const Bytes& file) {
   constexpr int64_t mostPixels = 16'000'000, mostKept = 4 << 20;
   if (std::cmp_greater(file.size(), largestPicture)) return {};
   auto picture = engine::decodePicture(file, mostPixels);
-  while (picture && int64_t{picture->width} * picture->height > mostKept) {
-    picture = halved(*picture);
-  }
-  return picture;
+  if (!picture) return {};
+  const double share = std::sqrt(double{mostKept} / picture->width / picture->height);
+  if (share >= 1) return picture;
+  return shrunk(*picture, static_cast<int>(picture->width * share),
+                static_cast<int>(picture->height * share));
 }
 
 std::string WebRequest::text() { return std::string(withoutMark(ByteView(bytes()).text())); }

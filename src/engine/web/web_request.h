@@ -76,7 +76,7 @@ class WebRequest final : public Operation {
   Ref<Texture2D> texture();
   // The same for any thread. A few bytes of one colour can be a picture of any size, so that one
   // from the web has a limit of its own: 16 million pixels. One of more than 4 million, which no
-  // screen shows, is halved.
+  // screen shows, is shrunk to that.
   static std::optional<Picture> decodePicture(const Bytes& file);
 
   // Once in each frame.

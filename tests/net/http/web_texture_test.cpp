@@ -209,13 +209,14 @@ TEST_F(WebTextureTest, PicturesOfStrangersHaveLimits) {
   }
 }
 
-TEST_F(WebTextureTest, PicturesThatNoScreenShowsWholeAreHalved) {
-  Picture photo{2100, 2000, PixelFormat::Argb32, Bytes(4 * 2100 * 2000, 255)};
+// But no smaller than a screen, which one of them may fill.
+TEST_F(WebTextureTest, PicturesThatNoScreenShowsWholeAreMadeSmaller) {
+  Picture photo{3000, 1500, PixelFormat::Argb32, Bytes(4 * 3000 * 1500, 255)};
   server.answer("GET", "/photo", std::string(ByteView(encodePng(photo)).text()));
   auto* image = makeImage();
   load(image, server.address("/photo"));
   EXPECT_EQ(heard(), "shown ");
-  EXPECT_EQ(width(image), 1050);
+  EXPECT_EQ(width(image), 2896);
 }
 
 TEST_F(WebTextureTest, TexturesGoWithTheirImages) {

@@ -143,32 +143,41 @@ std::optional<Picture> decodePicture(ByteView file, int64_t mostPixels) {
                                                              : std::nullopt;
 }
 
-Picture halved(const Picture& picture) {
+Picture shrunk(const Picture& picture, int width, int height) {
   const int step = Picture::bytesPerPixel(picture.format);
-  const size_t row = size_t(picture.width) * step;
-  Picture half{std::max(picture.width / 2, 1), std::max(picture.height / 2, 1), picture.format};
-  half.pixels.resize(size_t(half.width) * half.height * step);
-  const size_t right = picture.width > 1 ? step : 0, above = picture.height > 1 ? row : 0;
-  uint8_t* to = half.pixels.data();
-  for (int y = 0; y < half.height; ++y) {
-    const uint8_t* from = &picture.pixels[2 * y * row];
-    for (int x = 0; x < half.width; ++x, from += 2 * step, to += step) {
-      const uint8_t* four[] = {from, from + right, from + above, from + above + right};
-      // What can't be seen has no colour to give.
-      int weights[] = {1, 1, 1, 1}, sum = 4, alpha = 0;
-      if (step == 4) {
-        for (int i = 0; i < 4; ++i) alpha += weights[i] = four[i][3];
-        sum = std::max(alpha, 1);
-        to[3] = static_cast<uint8_t>((alpha + 2) / 4);
+  Picture small{width, height, picture.format, Bytes(size_t(width) * height * step)};
+  // Each new pixel lies between two old ones in either direction.
+  struct Between {
+    int pixels[2], shares[2];  // of 16
+  };
+  const auto between = [](int i, int length, int oldLength) {
+    const float place = (i + 0.5f) * oldLength / length - 0.5f;
+    const int first = static_cast<int>(place);
+    const int share = static_cast<int>((place - first) * 16 + 0.5f);
+    return Between{{first, std::min(first + 1, oldLength - 1)}, {16 - share, share}};
+  };
+  uint8_t* to = small.pixels.data();
+  for (int y = 0; y < height; ++y) {
+    const Between row = between(y, height, picture.height);
+    for (int x = 0; x < width; ++x, to += step) {
+      const Between column = between(x, width, picture.width);
+      int light[3] = {}, sum = 0;
+      for (int i = 0; i < 4; ++i) {
+        const size_t pixel = size_t(row.pixels[i / 2]) * picture.width + column.pixels[i % 2];
+        const uint8_t* from = &picture.pixels[pixel * step];
+        // What can't be seen has no colour to give.
+        const int weight = row.shares[i / 2] * column.shares[i % 2] * (step == 4 ? from[3] : 1);
+        for (int color = 0; color < std::min(step, 3); ++color)
+          light[color] += weight * from[color];
+        sum += weight;
       }
-      for (int channel = 0; channel < std::min(step, 3); ++channel) {
-        int light = sum / 2;
-        for (int i = 0; i < 4; ++i) light += four[i][channel] * weights[i];
-        to[channel] = static_cast<uint8_t>(light / sum);
+      for (int color = 0; color < std::min(step, 3); ++color) {
+        to[color] = static_cast<uint8_t>((light[color] + sum / 2) / std::max(sum, 1));
       }
+      if (step == 4) to[3] = static_cast<uint8_t>((sum + 128) / 256);
     }
   }
-  return half;
+  return small;
 }
 
 Bytes encodePng(const Picture& picture) {

@@ -24,8 +24,8 @@ struct Picture {
 // `kLargestSide` or with more than `mostPixels`: they come from outside. Any thread may call it.
 std::optional<Picture> decodePicture(ByteView file, int64_t mostPixels = INT64_MAX);
 
-// Of half the width and height.
-Picture halved(const Picture& picture);
+// Of another size, which is at least half the old one on either side.
+Picture shrunk(const Picture& picture, int width, int height);
 
 Bytes encodePng(const Picture& picture);
 // 1..100. The alpha channel is left out.
