@@ -113,6 +113,7 @@ TEST_F(SdkM3dTest, KeepsSecretsOutOfTheLog) {
       {R"({"data":"{\"sessionId\":\"x\",\"n\":\"[{\\\"vauth\\\":1}]\"}"})",
        R"({"data":"{\"sessionId\":\"***\",\"n\":\"[{\\\"vauth\\\":\\\"***\\\"}]\"}"})"},
       {R"({"signature":"x","signatures":"y"})", R"({"signature":"***","signatures":"y"})"},
+      {R"({"page":"https:\/\/a.com\/?token=x"})", R"({"page":"https://a.com/?token=***"})"},
       {"token: x", "token: x"},
       {"{broken", "{broken"},
       {R"({"token":"x)", "***"},

@@ -32,7 +32,8 @@ bool hide(Json& json) {
     for (Json& item : json) found |= hide(item);
   } else if (json.is_string()) {
     auto& text = json.get_ref<std::string&>();
-    std::string shown = withoutSecrets(text);
+    // Java writes "https:\/\/", where the log sees no address.
+    std::string shown = withSafeAddresses(withoutSecrets(text));
     found = shown != text;
     text = std::move(shown);
   }
