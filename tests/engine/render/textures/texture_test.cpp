@@ -148,7 +148,6 @@ TEST(Texture, FilesOfOtherProgramsHaveTheirColours) {
   }
 }
 
-// Each scan goes over the whole picture, and takes a few bytes.
 TEST(Texture, SmallerPicturesTakeNoColourFromWhatIsNotSeen) {
   const Bytes redAroundNothing{255, 0, 0, 255, 0, 255, 0, 0, 255, 0, 0, 255};
   const Bytes fadedRed{255, 0, 0, 191, 255, 0, 0, 191};
@@ -156,6 +155,7 @@ TEST(Texture, SmallerPicturesTakeNoColourFromWhatIsNotSeen) {
   EXPECT_EQ(shrunk({1, 3, PixelFormat::Argb32, redAroundNothing}, 1, 2).pixels, fadedRed);
 }
 
+// Each scan goes over the whole picture, and takes a few bytes.
 TEST(Texture, RefusesFilesThatAreReadWithoutEnd) {
   std::vector<jpeg_scan_info> scans{{1, {0}, 0, 0, 0, 0}};
   for (int bit : {5, 4}) {
