@@ -82,8 +82,11 @@ void LuaHostManager::RunLuaScript_DoFile() {
   D::Log("End DoFile GacMain lua script");
   UIManager::RegLuaGlobalFunctions(m_LuaEnv);
 
+  // Without such a function, one that the scripts have set themselves stays.
   auto fill = [](auto& field, const char* global) {
-    field = std::remove_reference_t<decltype(field)>(m_LuaEnv->global(global).callable());
+    if (auto function = m_LuaEnv->global(global).callable()) {
+      field = std::remove_reference_t<decltype(field)>(function);
+    }
   };
   auto& hub = *LuaNotifyHandler::m_notifyCallback;
   fill(hub.GameMain_m_lfOnApplicationFocus, "OnApplicationFocus");

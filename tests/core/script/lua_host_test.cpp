@@ -187,12 +187,15 @@ TEST_F(LuaHostTest, TheMainScriptFillsTheHub) {
     hub.CardTable_OnGetPositionRotation = function(name, index, count, position, rotation)
       return Vector3(index, count, 0), Vector3(0, 0, 90)
     end
+    hub.GameMain_OnResolutionChange = function(width) got = width end
     hub.NetworkStateChange = function() error("broken") end)"}}));
   LuaHostManager::RunLuaScript_DoFile();
   run("OnApplicationFocus = nil");  // a later change has no effect
   notify<&LuaNotifyHandler::GameMain_m_lfOnApplicationFocus>(true);
   EXPECT_EQ(run("return got, hub.GameMain_m_lfOnApplicationQuit"), (std::vector<Value>{true, {}}));
   EXPECT_EQ(notify<&LuaNotifyHandler::OnGetSpecialTextForAR>("n", 5), "n5");
+  notify<&LuaNotifyHandler::GameMain_OnResolutionChange>(1080, 2400);  // set in the hub itself
+  EXPECT_EQ(run("return got"), std::vector<Value>{1080});
   Vec3 position, rotation;
   notify<&LuaNotifyHandler::CardTable_OnGetPositionRotation>("fan", 3, 7, position, rotation);
   EXPECT_EQ(position, Vec3(3, 7, 0));
