@@ -162,13 +162,17 @@ struct GameServer {
   int port = 0;
   pid_t id = 0;
 
-  GameServer() {
+  GameServer() { start(); }
+  ~GameServer() { stop(); }
+  // Again at the same port.
+  void start() {
     int answer[2];
     EXPECT_EQ(pipe(answer), 0);
     id = fork();
     if (id == 0) {
       dup2(answer[1], STDOUT_FILENO);
-      execlp("python3", "python3", testData("gallery/server.py").c_str(), "0", nullptr);
+      execlp("python3", "python3", testData("gallery/server.py").c_str(),
+             std::to_string(port).c_str(), nullptr);
       _exit(1);
     }
     close(answer[1]);
@@ -176,7 +180,7 @@ struct GameServer {
     EXPECT_EQ(fscanf(lines, "%d", &port), 1);
     fclose(lines);
   }
-  ~GameServer() {
+  void stop() const {
     kill(id, SIGKILL);
     waitpid(id, nullptr, 0);
   }
@@ -218,6 +222,10 @@ TEST(GalleryOnline, PlayersMeetAndComeBack) {
   kill(server.id, SIGSTOP);
   EXPECT_TRUE(anna.await("Connection lost"));
   kill(server.id, SIGCONT);
+  EXPECT_TRUE(anna.await("You are there"));
+  server.stop();
+  EXPECT_TRUE(anna.await("There is no server"));
+  server.start();
   EXPECT_TRUE(anna.await("You are there"));
   // Ben has lost the server as well, and may be back later.
   int result = 1;

@@ -60,9 +60,9 @@ return function(view)
 
   -- Nobody tells of a server that falls silent: it is asked now and then, and given up in the end.
   local tick = Ticks.RegisterTick_lua(function()
-    if state == "Lost" then return connect() end
+    if state == "Lost" or state == "NoServer" then return connect() end
     if state ~= "Online" then return end
-    if unanswered == 3 then return connection:CloseRecv() end  -- calls `onDisconnected`
+    if unanswered == 10 then return connection:CloseRecv() end  -- calls `onDisconnected`
     unanswered = unanswered + 1
     ping()
   end, 1000)
