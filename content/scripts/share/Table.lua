@@ -97,8 +97,8 @@ local function returnToDeck(card)
   card:glide(Vector3(0, 0.02, 0), Vector3(0, 0, 180), 0.35, function() card:destroy() end)
 end
 
--- One card after the other, after some seconds if that is asked for.
-function Table.deal(wait)
+-- One card after the other.
+function Table.deal()
   Motion.Motor_TweenKitKillSeq()
   for _, cards in ipairs {hand, pile} do
     while #cards > 0 do returnToDeck(table.remove(cards)) end
@@ -109,7 +109,7 @@ function Table.deal(wait)
   end
   local dealing = Motion.Motor_CreateSequence2()
   for i = 1, cardsInHand do
-    Motion.Motor_InsertCallBack2Sequence(dealing, (wait or 0) + 0.12 * i, function()
+    Motion.Motor_InsertCallBack2Sequence(dealing, 0.12 * i, function()
       local suit, number = table.unpack(table.remove(deck, math.random(#deck)))
       takeToHand(Card.new(suit, number, view.createCardAre))
     end)
@@ -133,7 +133,8 @@ local function look(upright)
   local slope = math.max(0.268, 0.26 * upright)  -- from the middle of the picture to its upper edge
   camera.fieldOfView = math.deg(2 * math.atan(slope))
   view.myCardAre.localPosition = Vector3(0, 0.338 - 2.55 * slope, 2.55)
-  view.createCardAre.localPosition = upright > 1 and Vector3(-0.7, 0.01, 1.25) or Vector3(-1.2, 0.01, 0.5)
+  view.createCardAre.localPosition =
+    upright > 1 and Vector3(-0.7, 0.01, 1.25) or Vector3(-math.min(1.2, 1 / upright), 0.01, 0.5)
 end
 
 function Table.open(changed)
@@ -141,7 +142,12 @@ function Table.open(changed)
   view = Kvrn.Engine.CardResManager.Inst():CreateCardTable()
   Table.showBacks()
   Screen.follow(look)
-  Table.deal(0.4)  -- the first picture of a table takes long
+  -- The first picture of a card takes long. This one is drawn while the client still shows its own window.
+  local first = Card.new("Sun", 1, view.createCardAre)
+  first:glide(Vector3(0, 0.02, 0), Vector3(0, 0, 180), 0.4, function()
+    first:destroy()
+    Table.deal()
+  end)
 end
 
 return Table
