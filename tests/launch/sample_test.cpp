@@ -223,6 +223,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, SampleTest,
                          testing::Values(std::pair(960, 540),    // a monitor
                                          std::pair(1200, 540),   // a phone
                                          std::pair(720, 540),    // a tablet
+                                         std::pair(540, 720),    // which is held upright
                                          std::pair(540, 540),    // a phone that unfolds
                                          std::pair(540, 960)));  // like this phone
 
