@@ -72,17 +72,6 @@ constexpr bool isMember() {
   return member.starts_with(type) && member.substr(type.size()).starts_with("::");
 }
 
-// Whether a plain function is called on an object of T, which it takes first.
-template <class T, class R, class Self, class... A>
-constexpr bool takesObject(R (*)(Self, A...)) {
-  return std::is_base_of_v<Object, T> && std::is_lvalue_reference_v<Self> &&
-         std::is_same_v<std::remove_cvref_t<Self>, T>;
-}
-template <class T>
-constexpr bool takesObject(...) {
-  return false;
-}
-
 // A plain function as scripts call it, which may have replaced it.
 template <auto F>
 struct PlainFunction;
@@ -106,13 +95,18 @@ struct Registration {
   static inline const bool done = add(&classOf<T>);
 };
 
+// Methods of objects are called through the root class, so that all classes share the code of one
+// signature.
+template <class T>
+using CallBase = std::conditional_t<std::is_base_of_v<Object, T>, Object, T>;
+
 template <class R, class... A>
 struct Methods {
   // M is a member function, or a function that takes its object first.
   template <class M, class Self>
   static void ofObject(const MemberPointer& member, void* self, Call& call) {
     auto method = member.as<M>();
-    auto& object = *static_cast<Self*>(self);
+    auto& object = static_cast<Self&>(*static_cast<CallBase<Self>*>(self));
     signature::invoke<R, A...>(
         call, [&](auto&&... a) -> R { return std::invoke(method, object, static_cast<A>(a)...); },
         std::index_sequence_for<A...>());
@@ -129,11 +123,6 @@ MemberPointer pointer(M member) {
   std::memcpy(result.bytes, &member, sizeof(M));
   return result;
 }
-
-// Methods of objects are called through the root class, so that all classes share the code of one
-// signature.
-template <class T>
-using CallBase = std::conditional_t<std::is_base_of_v<Object, T>, Object, T>;
 
 template <auto run, bool isStatic, class R, class... A>
 inline constexpr MethodCode code{isStatic, run, &signature::parameterType<R>,
@@ -164,11 +153,17 @@ Method method(R (*function)(A...)) {
 }
 template <class T, class R, class Self, class... A>
 Method extension(R (*function)(Self, A...)) {
-  static_assert(std::is_reference_v<Self>, "the object comes by reference");
+  static_assert(std::is_reference_v<Self> && std::is_base_of_v<std::remove_cvref_t<Self>, T>,
+                "an object of the class comes first, by reference");
   using M = R (*)(Self, A...);
   return {
       code<&Methods<R, A...>::template ofObject<M, std::remove_reference_t<Self>>, false, R, A...>,
       pointer(function)};
+}
+// A plain function that takes its object first.
+template <class T, class R, class Self, class... A>
+requires std::is_base_of_v<Object, Self> Method method(R (*function)(Self&, A...)) {
+  return extension<T>(function);
 }
 
 }  // namespace classes
@@ -322,21 +317,13 @@ class Class : ClassBuilder {
   }
   template <auto M>
   static classes::Method codeOf() {
-    if constexpr (std::is_class_v<decltype(M)>) {
+    if constexpr (std::is_class_v<decltype(M)>)
       return classes::extension<T>(+M);
-    } else {
-      constexpr auto run = [] {
-        if constexpr (std::is_pointer_v<decltype(M)> && !classes::isMember<T, M>() &&
-                      requires { T::replaceable; })
-          return &classes::PlainFunction<M>::run;
-        else
-          return M;
-      }();
-      if constexpr (classes::takesObject<T>(M))
-        return classes::extension<T>(run);
-      else
-        return classes::method<T>(run);
-    }
+    else if constexpr (std::is_pointer_v<decltype(M)> && !classes::isMember<T, M>() &&
+                       requires { T::replaceable; })
+      return classes::method<T>(&classes::PlainFunction<M>::run);
+    else
+      return classes::method<T>(M);
   }
   template <auto M>
   static HookSlot* hookOf() {

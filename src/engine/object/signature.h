@@ -172,6 +172,7 @@ void invoke(Call& call, Body&& body, std::index_sequence<I...>) {
 
 template <class P>
 const TypeInfo& parameterType() {
+  static_assert(!std::is_base_of_v<Object, Plain<P>>, "objects come and go as pointers");
   if constexpr (isCall<P>)
     return typeOf<void>();
   else if constexpr (ObjectPointer<Plain<P>>)

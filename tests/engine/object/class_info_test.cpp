@@ -127,12 +127,14 @@ class Keeper : public Greeter, public Object {
     c.field<&Keeper::wide>();
     c.field<&Keeper::lowest>();
     c.field<&Keeper::highest>();
+    c.field<&Keeper::born>();
   }
   std::string Greet() override { return "hello"; }
   Small small = Small::Top;
   Wide wide = Wide::Top;
   int64_t lowest = INT64_MIN;
   uint64_t highest = UINT64_MAX;
+  const int born = 1990;
 };
 
 TEST(ClassInfo, WholeNumbersOfEveryWidth) {
@@ -147,6 +149,7 @@ TEST(ClassInfo, WholeNumbersOfEveryWidth) {
     EXPECT_EQ(getField(*keeper, name), value) << name;
   }
   EXPECT_EQ(keeper->small, Small::Top);
+  EXPECT_EQ(getField(*keeper, "born"), Value(1990));
 }
 
 TEST(ClassInfo, RefusesImpossibleDescriptions) {
