@@ -83,27 +83,42 @@ void ParameterNames::read(const std::string& text) {
       owner = wordBefore(text, end);
       // The object that it takes first stands before the colon in scripts.
       const size_t mark = text.find('&', open), comma = text.find(',', open);
-      if (mark < comma && comma < text.find(')', open) && wordBefore(text, mark) == owner) {
+      const std::string_view object = wordBefore(text, std::min(mark, comma));
+      if (mark < comma && comma < text.find(')', open) &&
+          text.find("(Class<" + std::string(object) + ">", open) != text.npos) {
+        owner = object;
         list = comma + 1;
       }
     }
-    const Names names = namesIn(text, list);
-    if (names.empty()) continue;
-    auto& byOwner = byFunction_[{std::string(function), names.size()}];
-    auto [known, isNew] = byOwner.try_emplace(std::string(owner), names);
-    if (!isNew && known->second != names) known->second.clear();  // two forms of one length
+    add(owner, function, namesIn(text, list));
   }
-  // c.method<&Table::dealTo>("Deal") or c.method<&dealTo<Player>>("Deal") in the description of
-  // Table.
+  // c.method<&Table::dealTo>("Deal"), c.method<&dealTo<Player>>("Deal") or
+  // c.method<[](Table& table, int cards) {...}>("Deal") in the description of Table.
   constexpr std::string_view kName = ">(\"";
   for (size_t at = text.find(kName); at != text.npos; at = text.find(kName, at + 1)) {
-    const size_t owner = text.rfind("(Class<", at), begin = at + kName.size();
-    if (owner == text.npos) continue;
+    const size_t described = text.rfind("(Class<", at), begin = at + kName.size();
+    if (described == text.npos) continue;
+    const std::string owner(wordBefore(text, text.find('>', described)));
     const std::string name = text.substr(begin, text.find('"', begin) - begin);
-    const std::string_view function =
-        wordBefore(text, text[at - 1] == '>' ? text.rfind('<', at) : at);
-    renamed_[{std::string(wordBefore(text, text.find('>', owner))), name}].emplace_back(function);
+    const size_t lambda = text[at - 1] == '}' ? text.rfind("<[", at) : text.npos;
+    std::string function;
+    if (lambda != text.npos) {
+      function = "[]" + name;
+      size_t list = text.find('(', lambda);
+      if (wordBefore(text, lambda) == "method") list = text.find_first_of(",)", list);
+      add(owner, function, namesIn(text, list + 1));
+    } else {
+      function = wordBefore(text, text[at - 1] == '>' ? text.rfind('<', at) : at);
+    }
+    renamed_[{owner, name}].push_back(function);
   }
+}
+
+void ParameterNames::add(std::string_view owner, std::string_view function, const Names& names) {
+  if (names.empty()) return;
+  auto& byOwner = byFunction_[{std::string(function), names.size()}];
+  auto [known, isNew] = byOwner.try_emplace(std::string(owner), names);
+  if (!isNew && known->second != names) known->second.clear();  // two forms of one length
 }
 
 std::vector<std::string> ParameterNames::of(std::string_view owner, std::string_view function,

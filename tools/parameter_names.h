@@ -18,6 +18,7 @@ class ParameterNames {
   using Names = std::vector<std::string>;
 
   void read(const std::string& text);
+  void add(std::string_view owner, std::string_view function, const Names& names);
 
   std::map<std::pair<std::string, size_t>, std::map<std::string, Names>, std::less<>> byFunction_;
   // The functions that scripts call by another name, by class and that name.

@@ -31,6 +31,8 @@ static int Count(const Table& table, bool faceDown) { return 0; }
 void Table::describe(Class<Table>& c) {
   c.methods<&Take, &Table::Deal>();
   c.method<&Table::Deal>("Give");
+  c.method<[](Table& table, int rounds) { table.play(rounds, 1); }>("Play");
+  c.function<[](Ref<Deck> deck, int from) { return first(deck, from); }>("First");
 }
 
 static int Take(int a, int b, int c) { return a; }
@@ -42,6 +44,8 @@ void Chair::describe(Class<Chair>& c) {}
   EXPECT_THAT(names.of("Table", "Deal", 2), ElementsAre("deck", "delay"));
   EXPECT_THAT(names.of("Table", "Give", 2), ElementsAre("deck", "delay")) << "described so";
   EXPECT_THAT(names.of("Table", "Count", 1), ElementsAre("faceDown")) << "without the object";
+  EXPECT_THAT(names.of("Table", "Play", 1), ElementsAre("rounds"));
+  EXPECT_THAT(names.of("Table", "First", 2), ElementsAre("deck", "from"));
   EXPECT_THAT(names.of("Table", "Take", 3), ElementsAre("place", "cards", "done"));
   EXPECT_THAT(names.of("Chair", "Take", 3), ElementsAre("a", "b", "c"));
   EXPECT_THAT(names.of("Table", "inlined", 2), ElementsAre("title", "rows"));
