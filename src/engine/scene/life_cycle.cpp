@@ -113,9 +113,13 @@ void LifeCycle::update() {
   updates.run([](Component& c) { guarded(c, [&] { c.onUpdate(); }); });
 }
 void LifeCycle::lateUpdate() {
-  start();  // what the frame has made is drawn in it, too
-  lateUpdates.run([](Component& c) { guarded(c, [&] { c.onLateUpdate(); }); });
+  // What the frame has made is drawn in it, too, so it has a late update by then; also what others
+  // make in theirs.
   start();
+  lateUpdates.run([](Component& c) {
+    guarded(c, [&] { c.onLateUpdate(); });
+    start();
+  });
 }
 
 void LifeCycle::focus(bool focused) {

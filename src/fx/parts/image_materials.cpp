@@ -36,7 +36,7 @@ void ImageMoveMask::RefreshMoveMask() {
   mOldMoveMask = MoveMask;
 }
 
-void ImageMoveMask::onUpdate() {
+void ImageMoveMask::onLateUpdate() {
   static const ShaderProperty texture = "_MoveMaskTex";
   if (!mMaterial) return;
   if (mForceOnce || MoveTexureOffset != mMoveTexureOffset) {
@@ -80,7 +80,7 @@ void ImageMaterialValue<T>::onCreated() {
 }
 
 template <class T>
-void ImageMaterialValue<T>::onUpdate() {
+void ImageMaterialValue<T>::onLateUpdate() {
   if (isSame(_value, _valueOld) || !_materialForRendering) return;
   write(*_materialForRendering, _propertyId, _value);
   _valueOld = _value;
@@ -112,7 +112,7 @@ void AnimateMaterial::write(bool all) {
   }
 }
 
-void AnimationMaterialFloatCatch::onUpdate() {
+void AnimationMaterialFloatCatch::onLateUpdate() {
   const auto* graphic = object().get<Graphic>();
   if (!mat && graphic) mat = graphic->material();
   if (mat) mat->setNumber(propertyName, value);

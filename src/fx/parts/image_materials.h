@@ -24,7 +24,7 @@ class ImageMoveMask : public Component {
 
   void onCreated() override;
   void onEnabled() override;
-  void onUpdate() override;
+  void onLateUpdate() override;
   void onDisabled() override;
 
  protected:
@@ -71,7 +71,7 @@ class ImageMaterialValue : public Component {
   T _value{};
 
   void onCreated() override;
-  void onUpdate() override;
+  void onLateUpdate() override;
 
  protected:
   T _valueOld;
@@ -113,7 +113,7 @@ class AnimateMaterial final : public Component {
   Color _rampColor = kWhite;
 
   void onCreated() override;
-  void onUpdate() override { write(false); }
+  void onLateUpdate() override { write(false); }
 
  private:
   void write(bool all);
@@ -131,7 +131,7 @@ class AnimationMaterialFloatCatch final : public Component {
   std::string propertyName;
   float value = 0;
 
-  void onUpdate() override;
+  void onLateUpdate() override;
 
  private:
   Ref<Material> mat;

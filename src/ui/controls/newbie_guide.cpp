@@ -146,7 +146,7 @@ void NewbieGuideDesignHelper::write(float power, float scale, Vec4 place) const 
   mat->setVector("_HollowedPosSize", place);
 }
 
-void NewbieGuideDesignHelper::onUpdate() {
+void NewbieGuideDesignHelper::onLateUpdate() {
   if (!mat) return;
   if (!OpenRealTimeRefresh) {
     if (std::exchange(mReset, false)) write(0, 0, {0, 1, 1, 1});

@@ -66,7 +66,7 @@ class NewbieGuideDesignHelper final : public Component {
   Ref<Material> mat;
 
   void onCreated() override;
-  void onUpdate() override;
+  void onLateUpdate() override;
 
  private:
   void write(float power, float scale, Vec4 place) const;

@@ -26,10 +26,10 @@ void QGUIProgressBar::setProgress(float progress) { mProgress = held(progress); 
 
 void QGUIProgressBar::UpdateProgressForce(float progress) {
   setProgress(progress);
-  onUpdate();
+  onLateUpdate();
 }
 
-void QGUIProgressBar::onUpdate() {
+void QGUIProgressBar::onLateUpdate() {
   if (progressBar) progressBar->setFillAmount(mProgress);
 }
 
@@ -40,7 +40,7 @@ void QGUISlicedProgressBar::setProgress(float progress) {
   draw();
 }
 
-void QGUISlicedProgressBar::onUpdate() {
+void QGUISlicedProgressBar::onLateUpdate() {
   if (std::abs(mProgress - m_LastProgress) >= 0.000001f) setProgress(mProgress);
 }
 
@@ -71,7 +71,7 @@ void QGUIAdvancedSlicedProgressBar::setProgress(float progress) {
   draw();
 }
 
-void QGUIAdvancedSlicedProgressBar::onUpdate() {
+void QGUIAdvancedSlicedProgressBar::onLateUpdate() {
   if (std::abs(curProgress - m_LastProgress) >= EPS) setProgress(curProgress);
 }
 

@@ -20,10 +20,9 @@ class QGUIProgressBar final : public Component {
 
   float Progress() const { return mProgress; }
   void setProgress(float progress);
-  void UpdateProgressForce(float progress);  // shows it now and not in the next frame
+  void UpdateProgressForce(float progress);  // shows it now and not when the frame is drawn
 
-  void onStarted() override { onUpdate(); }
-  void onUpdate() override;
+  void onLateUpdate() override;
 
  private:
   float mProgress = 1;
@@ -55,7 +54,7 @@ class QGUISlicedProgressBar final : public Component {
   void SetMinWidth(float width) { mMinWidth = width; }
   Image* GetProgressBarImg() { return progressBar; }
 
-  void onUpdate() override;
+  void onLateUpdate() override;
 
  private:
   void draw();
@@ -98,7 +97,7 @@ class QGUIAdvancedSlicedProgressBar final : public Component {
   void SetMinWidth(float width) { minValue = width; }
   void FastFixInEditor() {}
 
-  void onUpdate() override;
+  void onLateUpdate() override;
 
  private:
   int axis() const { return fillMethod <= FillMethod::RightToLeft ? 0 : 1; }

@@ -17,7 +17,8 @@ void AutoVerticalLayoutGroup::setChildren(int axis) {
 
 // --- Sizes that follow the content ---
 
-void AutoCalcSizeDelta::onUpdate() {
+void AutoCalcSizeDelta::onLateUpdate() {
+  settleLayouts();
   Bounds bounds{Vec3(0), Vec3(0)};
   object().getAllBelow(classOf<RectTransform>(), below_);
   for (Component* component : below_) {
@@ -28,8 +29,10 @@ void AutoCalcSizeDelta::onUpdate() {
   if (auto* own = transform().rect()) own->setSize(glm::max(MinSize, Vec2(bounds.size())));
 }
 
-void AutoLayoutBackground::onUpdate() {
-  if (std::exchange(m_Dirty, false)) CalcSize();
+void AutoLayoutBackground::onLateUpdate() {
+  if (!std::exchange(m_Dirty, false)) return;
+  settleLayouts();
+  CalcSize();
 }
 
 void AutoLayoutBackground::CalcSize() {

@@ -42,7 +42,7 @@ class AutoCalcSizeDelta final : public Component {
 
   Vec2 MinSize{0};
 
-  void onUpdate() override;
+  void onLateUpdate() override;
 
  private:
   std::vector<Component*> below_;  // only during an update
@@ -57,7 +57,7 @@ class AutoLayoutBackground final : public Component {
 
   void ForceCalcOnce() { CalcSize(); }
 
-  void onUpdate() override;
+  void onLateUpdate() override;
 
  private:
   void CalcSize();
@@ -73,8 +73,7 @@ class AutoShrunkTextWidth final : public Component {
   void Motor_ForceShrunk();
 
   void onCreated() override;
-  void onStarted() override { Motor_ForceShrunk(); }
-  void onUpdate() override { Motor_ForceShrunk(); }
+  void onLateUpdate() override { Motor_ForceShrunk(); }
 
  private:
   Ref<Label> text_;

@@ -203,7 +203,7 @@ void QGUITextSizeAnimation::onCreated() {
   if (TextCom) TextSize = TextCom->fontSize();
 }
 
-void QGUITextSizeAnimation::onUpdate() {
+void QGUITextSizeAnimation::onLateUpdate() {
   if (TextCom) TextCom->setFontSize(TextSize);
 }
 

@@ -119,7 +119,7 @@ class QGUITextSizeAnimation final : public Component {
   int32_t TextSize = 0;
 
   void onCreated() override;
-  void onUpdate() override;
+  void onLateUpdate() override;
 };
 
 }  // namespace kvrn

@@ -5,6 +5,7 @@
 #include "core/global_switch_manager.h"
 #include "core/logger.h"
 #include "engine/base/text.h"
+#include "engine/canvas/layout_element.h"
 #include "engine/text/tags.h"
 
 namespace kvrn {
@@ -85,8 +86,10 @@ void TextFontSizeFitter::onCreated() {
   _resizeTextMaxSizeBackup = _text->maxSize();
 }
 
-void TextFontSizeFitter::onUpdate() {
+void TextFontSizeFitter::onLateUpdate() {
   if (!_text || (_lastContent == _text->text() && fittedFont_ == _text->font())) return;
+  settleLayouts();  // one may give the text its size
+  if (!_text) return;
   const std::string content = _text->text();
   fittedFont_ = _text->font();
   ChangeFontSizeInternal();
@@ -219,17 +222,27 @@ std::string TruncateWithSuffixText::StripLengthWithSuffix(const std::string& tex
   return result;
 }
 
+void TruncateWithSuffixText::markVerticesDirty() {
+  isCut_ = false;
+  Label::markVerticesDirty();
+}
+
+void TruncateWithSuffixText::cut() {
+  if (!std::exchange(isCut_, true)) outputStr = StripLengthWithSuffix(text());
+}
+
 void TruncateWithSuffixText::populate(MeshBuilder& builder) {
   if (!font()) return;
-  outputStr = StripLengthWithSuffix(text());
+  cut();
   TextSettings asked = settings();
   if (outputStr != text()) asked.wrap = false;  // it has its lines
   if (textLayout().layout(outputStr, asked)) addQuads(builder, textLayout().vertices());
 }
 
-void TruncateWithSuffixText::onUpdate() {
-  const bool isMeasured = outputStr == lastOutputStr && measuredFont_ == font();
-  if (isMeasured || alignment() != TextAnchor::MiddleCenter) return;
+void TruncateWithSuffixText::onLateUpdate() {
+  if (alignment() != TextAnchor::MiddleCenter) return;
+  cut();
+  if (outputStr == lastOutputStr && measuredFont_ == font()) return;
   lastOutputStr = outputStr;
   measuredFont_ = font();
   RectTransform& rect = *transform().rect();

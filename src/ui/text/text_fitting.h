@@ -46,7 +46,7 @@ class TextFontSizeFitter final : public Component {
   void ChangeTextFontSize(const Ref<Label>& text, int32_t size);
 
   void onCreated() override;
-  void onUpdate() override;
+  void onLateUpdate() override;
 
  private:
   Ref<Label> _text;
@@ -74,7 +74,8 @@ class TruncateWithSuffixText final : public Label {
   int32_t StripLength(const std::string& text, int32_t maxWidth) const;
   std::string StripLengthWithSuffix(const std::string& text) const;
 
-  void onUpdate() override;
+  void markVerticesDirty() override;
+  void onLateUpdate() override;
 
  protected:
   void populate(MeshBuilder& builder) override;
@@ -86,7 +87,9 @@ class TruncateWithSuffixText final : public Label {
   };
   std::vector<Letter> lettersOf(const std::string& text) const;
   TextSettings settings() const;
+  void cut();
 
+  bool isCut_ = false;  // `outputStr` is that of the present text
   std::string suffix = "...";
   std::string outputStr, lastOutputStr;
   Ref<Font> measuredFont_;

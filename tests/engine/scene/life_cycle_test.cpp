@@ -90,15 +90,20 @@ TEST_F(LifeCycleTest, StartedWaitsForTheFirstShowing) {
             (Texts{"enabled W", "started W", "update W", "disabled W", "enabled W", "update W"}));
 }
 
-TEST_F(LifeCycleTest, WhatAFrameMakesHasStartedWhenItIsDrawn) {
-  recorder("A")->get<Recorder>()->hook = "update";
-  Recorder::act = [&](Recorder& a) {
-    a.hook.clear();
-    recorder("B");
+TEST_F(LifeCycleTest, WhatAFrameMakesHasItsLateUpdateBeforeItIsDrawn) {
+  struct List : Component {
+    static void describe(Class<List>& c) { c.name("Test.List").base<Component>(); }
+    void onStarted() override { heard->add("started " + name()); }
+    void onLateUpdate() override {
+      heard->add("late update " + name());
+      if (name() == "list") SceneObject::create("row")->add<List>();
+    }
   };
+  recorder("A")->get<Recorder>()->hook = "update";
+  Recorder::act = [&](Recorder&) { SceneObject::create("list")->add<List>(); };
   frame();
-  EXPECT_EQ(record.take(), (Texts{"created A", "enabled A", "started A", "update A", "created B",
-                                  "enabled B", "started B"}));
+  EXPECT_EQ(record.take(), (Texts{"created A", "enabled A", "started A", "update A", "started list",
+                                  "late update list", "started row", "late update row"}));
 }
 
 TEST_F(LifeCycleTest, NeverActiveMeansNoHooks) {

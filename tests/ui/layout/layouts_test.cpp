@@ -74,6 +74,15 @@ TEST_F(LayoutsTest, BackgroundsWrapTheirChildren) {
   EXPECT_EQ(own.size().x, 160);
   layout->ForceCalcOnce();
   EXPECT_GT(own.size().x, 200);
+
+  // Children may have sizes of their own.
+  SceneObject* bubble = widget("Bubble", {10, 10});
+  SceneObject* words = widget("Words", {400, 20}, &bubble->transform());
+  text(words, "12345");
+  words->add<FitToContent>()->setHorizontal(FitMode::Preferred);
+  bubble->add<AutoLayoutBackground>();
+  clock.step(0.1);
+  EXPECT_EQ(bubble->transform().rect()->size(), Vec2(50, 20));
 }
 
 TEST_F(LayoutsTest, SizesFollowTheContent) {

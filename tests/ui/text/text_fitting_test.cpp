@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/child_layout.h"
 #include "support/captured_log.h"
 #include "support/fonts.h"
 #include "support/test_clock.h"
@@ -61,6 +62,22 @@ TEST_F(TextFitting, LettersAreAsLargeAsFits) {
   EXPECT_EQ(label->maxSize(), 30);
 }
 
+TEST_F(TextFitting, GoesByTheSizeThatALayoutGives) {
+  SceneObject* row = SceneObject::create("Row", &window->transform());
+  row->transform().makeRect().setSize({100, 40});
+  auto* layout = row->add<RowLayout>();
+  layout->setControlsWidth(true);
+  layout->setExpandsWidth(true);
+  auto* label = text<Label>({500, 40});
+  label->transform().setParent(&row->transform());
+  label->setMinSize(8);
+  label->setMaxSize(30);
+  label->setText("abcd");
+  label->object().add<TextFontSizeFitter>();
+  clock.step(0.1);
+  EXPECT_EQ(label->fontSize(), 25);
+}
+
 TEST_F(TextFitting, WhatIsTooLongEndsWithDots) {
   auto* label = text<TruncateWithSuffixText>({100, 40});
   auto shown = [&](const std::string& content, int lines) {
@@ -78,14 +95,14 @@ TEST_F(TextFitting, WhatIsTooLongEndsWithDots) {
   label->renderWidth = 80;
   label->linesNum = 1;
   label->setText("0123456789");
-  clock.step(0.1, 2);
+  clock.step(0.1);
   EXPECT_EQ(label->transform().rect()->sizeDelta().x, 80);
   EXPECT_EQ(label->drawSlot().mesh().vertices.size(), 8u * 4);
   label->setText("012");
-  clock.step(0.1, 2);
+  clock.step(0.1);
   EXPECT_EQ(label->transform().rect()->sizeDelta().x, 30);
   label->setFont(loadRealFont());
-  clock.step(0.1, 2);
+  clock.step(0.1);
   EXPECT_LT(label->transform().rect()->sizeDelta().x, 25);
 }
 
