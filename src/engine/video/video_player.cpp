@@ -101,6 +101,7 @@ void VideoPlayer::begin(double moment) {
   startedAt_ = moment - elapsed() / speed_;
   state_ = State::Playing;
   tellsStart_ = true;
+  showDue(*decoding_, elapsed());
   startSound();
 }
 

@@ -1,6 +1,7 @@
 #include "media/sound/video_play_manager.h"
 
 #include "core/logger.h"
+#include "engine/canvas/draw_slot.h"
 #include "engine/canvas/image.h"
 #include "engine/scene/scene_object.h"
 #include "engine/video/video_player.h"
@@ -38,7 +39,11 @@ void VideoEntity::ActiveEntityWithMat(Image* img, Material* mat, const std::stri
 
   _img = img;
   _img->setMaterial(nullptr);
-  UIManager::Motor_QGUIImageLoadSpriteNew(_img, "empty", UIManager::LOADSPRITE_OWNER_NAME, {});
+  _img->drawSlot().setCulled(true);  // it may be white until the sprite is there
+  UIManager::Motor_QGUIImageLoadSpriteNew(_img, "empty", UIManager::LOADSPRITE_OWNER_NAME,
+                                          [img = _img](bool) {
+                                            if (img) img->drawSlot().setCulled(false);
+                                          });
   loading_ = videoPath;
   if (isActive()) onEnabled();
 }
@@ -61,6 +66,7 @@ Routine VideoEntity::showWhenPrepared() {
   if (_img) {
     _img->setSprite(nullptr);
     _img->setMaterial(rtMat);
+    _img->drawSlot().setCulled(false);
   }
   if (videoPlayer) videoPlayer->play();
 }

@@ -74,7 +74,12 @@ TEST_F(VideoTest, PlaysInWidgets) {
   window->setActive(false);
   VideoPlayManager::Inst()->LoadVideo(image, "film.mp4", 64, 32);
   window->setActive(true);
-  EXPECT_TRUE(becomesRed());
+  clock.step(0);
+  EXPECT_TRUE(clock.stepUntil([&] {
+    EXPECT_LT(screen.pixel(100, 75).g, 60);  // never white
+    return image->object().get<VideoPlayer>()->isPlaying();
+  }));
+  EXPECT_GT(screen.pixel(100, 75).r, 200);
   Texture* texture = image->mainTexture();
   EXPECT_EQ(texture->width(), 64);
   EXPECT_FALSE(image->object().get<VideoPlayer>()->hasSound);
