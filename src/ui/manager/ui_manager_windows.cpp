@@ -122,7 +122,7 @@ void UIManager::SpawnGameWindowOld(int32_t id, int32_t type, bool hideOnClose,
   if (auto& fix = hotfix<&UIManager::SpawnGameWindowOld>) {
     return fix(this, id, type, hideOnClose, hideDisableMask2D, asset);
   }
-  const std::string name = asset->name();
+  const std::string name = Ref(asset)->name();
   const Ref<SceneObject> view = copyWindow(*asset, CommonUIRoot);
   activate(view, name);
   sampled("--ui finish logic ", name,

@@ -145,6 +145,12 @@ TEST_F(WindowsTest, CanBeMadeByTheScripts) {
   EXPECT_EQ(heard(), "made 1");
   env->run("Kvrn.UI.UIManager.instance:ResetAspectRatioFitterAnchorMax(nil)", "test");
   log.expect("there is no view");
+  const auto made = env->run(R"(
+    local manager = Kvrn.UI.UIManager.instance
+    return pcall(manager.SpawnGameWindowOld, manager, 1, 1, false, false, nil))",
+                             "test");
+  EXPECT_FALSE(made[0].boolean());
+  log.expect("there is no object");
 }
 
 TEST_F(WindowsTest, LeaveNothingWhenClosedBeforeTheyCome) {
