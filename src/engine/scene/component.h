@@ -25,9 +25,6 @@ class Component : public Object {
   // Enabled, on an object that is active together with all above it.
   bool isActive() const { return active_; }
 
-  // For components that others add at run time, and that nobody should store. Only recorded.
-  bool keepOutOfSave = false;
-
   // Life-cycle hooks. Override what is needed, publicly; only overridden ones are ever called. What
   // one throws is logged, and the others go on.
   //

@@ -40,12 +40,9 @@ std::vector<Memory> idle;
 
 }  // namespace
 
-Ref<TargetTexture> TargetPool::take(int width, int height, int depthBits, PixelFormat format,
-                                    TextureWrap wrap, TextureFilter filter, bool mipmaps) {
+Ref<TargetTexture> TargetPool::take(int width, int height, int depthBits, PixelFormat format) {
   auto texture = make<TargetTexture>(width, height, depthBits, format, "TemporaryTarget");
-  texture->wrap = wrap;
-  texture->filter = filter;
-  texture->mipmaps = mipmaps;
+  texture->wrap = TextureWrap::Clamp;
   auto found = std::find_if(idle.begin(), idle.end(), [&](auto& m) { return m.fits(*texture); });
   if (found != idle.end()) {
     GpuTexture::memoryOf(*texture) = std::move(found->gpu);

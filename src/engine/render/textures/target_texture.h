@@ -20,9 +20,6 @@ class TargetTexture final : public Texture {
   // Gives the memory back; the next drawing takes new one.
   void release();
 
-  bool mipmaps = false;
-  bool makesMipmaps = false;
-
  private:
   friend class GpuTexture;
   int depthBits_;
@@ -34,10 +31,7 @@ class TargetTexture final : public Texture {
 class TargetPool {
  public:
   static Ref<TargetTexture> take(int width, int height, int depthBits = 24,
-                                 PixelFormat format = PixelFormat::Argb32,
-                                 TextureWrap wrap = TextureWrap::Clamp,
-                                 TextureFilter filter = TextureFilter::Bilinear,
-                                 bool mipmaps = false);
+                                 PixelFormat format = PixelFormat::Argb32);
   // A second time: a warning, and nothing happens.
   static void giveBack(TargetTexture* texture);
   static int takenCount();
