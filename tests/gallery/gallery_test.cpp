@@ -199,6 +199,18 @@ struct Player : Gallery {
   }
 };
 
+TEST(GalleryOnline, GivesUpAServerThatNeverAnswers) {
+  GameServer server;
+  setenv("ONLINE", std::to_string(server.port).c_str(), 1);
+  Gallery anna;
+  anna.open("Online");
+  kill(server.id, SIGSTOP);
+  Gallery::press("LogIn");
+  EXPECT_TRUE(anna.await("Connection lost"));
+  kill(server.id, SIGCONT);
+  EXPECT_TRUE(anna.await("You are there"));
+}
+
 // Each is a whole client of its own, with everything that it takes for itself alone.
 TEST(GalleryOnline, PlayersMeetAndComeBack) {
   GameServer server;

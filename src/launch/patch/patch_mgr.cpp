@@ -254,10 +254,14 @@ Routine PatchMgr::CheckMinEngineVersion(VersionCheckManager* manager) {
     if (check->Result == EnumPatchResult::FailedNeedReinstall) {
       self->m_JumpToAppstoreInfo = check->m_JumpToAppstoreInfo;
     }
-    if (!self->hotfixUpdate_ || self->hotfixUpdate_->ended()) {
+    const bool isUpdating = self->hotfixUpdate_ && !self->hotfixUpdate_->ended();
+    if (!isUpdating) {
       self->Status = check->Status;
       self->Result = check->Result;
       self->m_RemoteMinEngineVersion = check->m_RemoteMinEngineVersion;
+    }
+    // The scripts ask for these next.
+    if (!isUpdating || self->Status == EnumPatchStatus::ConfirmDownloadPatch) {
       self->m_RemoteGameVersion = check->m_RemoteGameVersion;
       self->m_RemotePatchVersion = check->m_RemotePatchVersion;
     }

@@ -64,9 +64,12 @@ void PatchMgr::UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersio
     const RoutineHandle update = startRoutine(
         runner,
         self->UpdateHotfixInternal(confirmAction, [=](bool result) { *succeeded = result; }));
-    co_await startRoutine(runner, self->SyncHotfixProgress());
+    const RoutineHandle progress = startRoutine(runner, self->SyncHotfixProgress());
     co_await update;
-    if (*succeeded) finalAction(**succeeded);
+    // A mistake in the scripts may have ended it. The next one waits for the status.
+    if (!*succeeded) self->finish(EnumPatchResult::FailedUnknown);
+    co_await progress;
+    finalAction(succeeded->value_or(false));
   };
   const RoutineHandle update = startRoutine(*Ref(CoroutineStarter::Instance()),
                                             inTurn(this, hotfixUpdate_, remoteGameVersion,
@@ -107,7 +110,11 @@ Routine PatchMgr::updateHotfix(Ref<PatchMgr> self, OnConfirm confirmAction, OnFi
       confirmAction(self->NeedDownloadSize());
       EventPostManager::post("client_app_hotfix_update_none_wifi_confirm");
     }
+    // Meanwhile, a version check may find a newer one for the next update.
+    const int32_t game = self->m_RemoteGameVersion, patch = self->m_RemotePatchVersion;
     while (!self->m_DownloadConfirmed && self->hotfixUpdate_ == last) co_await nextFrame();
+    self->m_RemoteGameVersion = game;
+    self->m_RemotePatchVersion = patch;
     if (!self->m_DownloadConfirmed) {
       // Who asks for another one while the question is open has been refused.
       self->finish(EnumPatchResult::FailedDownloadPatch);

@@ -106,7 +106,8 @@ SceneObject* EffectPoolManager::Effects::make(const std::string& path,
   // Some go with whatever they were on, and nobody tells.
   std::vector<Effect> lost;
   std::erase_if(all, [&](auto& entry) {
-    if (entry.second.instance) return false;
+    // An idle one still holds its owner's, which goes when it is dropped.
+    if (entry.second.instance || isIdle(entry.second.instance)) return false;
     lost.push_back(std::move(entry.second));
     return true;
   });

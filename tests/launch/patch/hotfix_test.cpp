@@ -115,6 +115,39 @@ TEST_F(HotfixTest, ComesAfterTheOneBefore) {
   log.take();
 }
 
+TEST_F(HotfixTest, MistakesOfScriptsHoldUpNoLaterOne) {
+  setNetwork(2);
+  manager.UpdateHotfix(
+      10000, 1, [](int32_t) { throw std::runtime_error("a mistake"); },
+      [this](bool result) { succeeded = result; });
+  ASSERT_TRUE(clock.stepUntil([&] { return succeeded.has_value(); }));
+  EXPECT_FALSE(*succeeded);
+  update(1);
+  EXPECT_TRUE(clock.stepUntil([&] { return asked != 0; }));
+  log.take();
+}
+
+// While the question is open, the server gets a newer one.
+TEST_F(HotfixTest, BringsTheVersionThatWasAskedFor) {
+  std::optional<EnumPatchResult> found;
+  LuaNotifyHandler::m_notifyCallback = make<LuaNotifyHandler>();
+  LuaNotifyHandler::m_notifyCallback->VersionCheckManager_OnVersionCheckCallback =
+      [&](int32_t result) { found = static_cast<EnumPatchResult>(result); };
+  auto* checks = SceneObject::create("checks")->add<VersionCheckManager>();
+  setNetwork(2);
+  update(1);
+  ASSERT_TRUE(clock.stepUntil([&] { return asked != 0; }));
+  server.offer(2, installed, contentOf({{"hall", "newest"}}));
+  checks->CheckMinEngineVersion();
+  ASSERT_TRUE(clock.stepUntil([&] { return found.has_value(); }));
+  EXPECT_EQ(manager.m_RemotePatchVersion, 2);  // for the update that the scripts ask for next
+  manager.ConfirmDownloadPatch();
+  ASSERT_TRUE(clock.stepUntil([&] { return succeeded.has_value(); }));
+  EXPECT_TRUE(*succeeded);
+  EXPECT_EQ(manager.GameVersion(), "10000p1");
+  log.take();
+}
+
 // Games check whenever they have connected again.
 TEST_F(HotfixTest, GoesOnBesideVersionChecks) {
   std::optional<EnumPatchResult> found;

@@ -129,6 +129,15 @@ TEST_F(EffectPoolTest, LeavesNewerEffectsTheirAsset) {
   EXPECT_EQ(held(0), 2);
 }
 
+TEST_F(EffectPoolTest, HoldsNothingForAnIdleEffectThatIsDestroyed) {
+  Ref<SceneObject> idle = spawn(0);
+  pool->New_DespawnEffect(idle, "me");
+  destroyNow(idle);
+  spawn(1);
+  pool->ClearPoolEffect();
+  EXPECT_EQ(held(0), 0);
+}
+
 TEST_F(EffectPoolTest, RemembersTheLastTen) {
   pool->AddPoolSet(path(1));
   Ref<SceneObject> idle = spawn(0), used = spawn(0);

@@ -25,7 +25,7 @@ return function(view)
   local name, words = part("Name", TextInput), part("Words", TextInput)
   local connection = Kvrn.Engine.RPC.RPCConnection()
   local players, messages = {}, {}
-  local unanswered = 0  -- pings
+  local unanswered  -- pings; none before there is a connection
   local state
 
   -- Both sides know the calls by their numbers and the kinds of their values. S is a text behind its length
@@ -47,6 +47,7 @@ return function(view)
   -- One connection dials once. `Shutdown` lets go of the last one, and `Connect` would do nothing before.
   local function connect()
     connection:Shutdown()
+    unanswered = nil
     change "Connecting"
     connection:Connect(address, port, 0)
   end
@@ -61,7 +62,7 @@ return function(view)
   -- Nobody tells of a server that falls silent: it is asked now and then, and given up in the end.
   local tick = Ticks.RegisterTick_lua(function()
     if state == "Lost" or state == "NoServer" then return connect() end
-    if state ~= "Online" then return end
+    if not unanswered then return end
     if unanswered == 10 then return connection:CloseRecv() end  -- calls `onDisconnected`
     unanswered = unanswered + 1
     ping()
