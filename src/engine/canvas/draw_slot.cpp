@@ -71,6 +71,10 @@ void DrawSlot::setCulled(bool culled) {
   changed();
 }
 
+void DrawSlot::setHidden(bool hidden) {
+  if (std::exchange(hidden_, hidden) != hidden) changed();
+}
+
 void DrawSlot::onEnabled() { Canvas::treeChanged(transform()); }
 void DrawSlot::onDisabled() { Canvas::treeChanged(transform()); }
 

@@ -34,8 +34,9 @@ class DrawSlot final : public Component {
   void setTint(Color tint);
   // In the space of the root canvas; none draws everything.
   void setClip(const std::optional<Rect>& rectangle);
-  // Not drawn while it is on.
+  // Not drawn while one of them is on. Masks cull; whoever prepares a picture hides.
   void setCulled(bool culled);
+  void setHidden(bool hidden);
   // Fades with the groups above, unless it looks after that itself.
   void setFades(bool fades);
   // For letters: while it stands still, its mesh is moved onto whole pixels.
@@ -49,7 +50,7 @@ class DrawSlot final : public Component {
   Texture* texture() const { return texture_; }
   Color tint() const { return tint_; }
   const std::optional<Rect>& clip() const { return clip_; }
-  bool isCulled() const { return culled_; }
+  bool isCulled() const { return culled_ || hidden_; }
 
   void onEnabled() override;
   void onDisabled() override;
@@ -66,7 +67,7 @@ class DrawSlot final : public Component {
   Ref<Texture> texture_;
   Color tint_ = kWhite;
   std::optional<Rect> clip_;
-  bool culled_ = false;
+  bool culled_ = false, hidden_ = false;
   bool fades_ = true;
   bool changed_ = false;    // since the canvas looked last
   bool isClipped_ = false;  // by a clip rectangle above it

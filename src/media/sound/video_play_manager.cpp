@@ -39,10 +39,10 @@ void VideoEntity::ActiveEntityWithMat(Image* img, Material* mat, const std::stri
 
   _img = img;
   _img->setMaterial(nullptr);
-  _img->drawSlot().setCulled(true);  // it may be white until the sprite is there
+  _img->drawSlot().setHidden(true);  // it may be white until the sprite is there
   UIManager::Motor_QGUIImageLoadSpriteNew(_img, "empty", UIManager::LOADSPRITE_OWNER_NAME,
                                           [img = _img](bool) {
-                                            if (img) img->drawSlot().setCulled(false);
+                                            if (img) img->drawSlot().setHidden(false);
                                           });
   loading_ = videoPath;
   if (isActive()) onEnabled();
@@ -66,7 +66,7 @@ Routine VideoEntity::showWhenPrepared() {
   if (_img) {
     _img->setSprite(nullptr);
     _img->setMaterial(rtMat);
-    _img->drawSlot().setCulled(false);
+    _img->drawSlot().setHidden(false);
   }
   if (videoPlayer) videoPlayer->play();
 }
@@ -79,7 +79,10 @@ void VideoEntity::DestroyEntity() {
 }
 
 void VideoEntity::DestroyRenderTexture() {
-  if (_img) _img->setMaterial(nullptr);
+  if (_img) {
+    _img->setMaterial(nullptr);
+    _img->drawSlot().setHidden(false);
+  }
   if (rtMat) rtMat->setMainTexture(nullptr);
   if (rt) TargetPool::giveBack(rt);
   CResourceMgr::Inst().UnloadUnusedAssets();

@@ -73,6 +73,8 @@ class AutoShrunkTextWidth final : public Component {
   void Motor_ForceShrunk();
 
   void onCreated() override;
+  // Those around it may go by its width in their first late update.
+  void onStarted() override { Motor_ForceShrunk(); }
   void onLateUpdate() override { Motor_ForceShrunk(); }
 
  private:

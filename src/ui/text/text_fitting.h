@@ -46,6 +46,7 @@ class TextFontSizeFitter final : public Component {
   void ChangeTextFontSize(const Ref<Label>& text, int32_t size);
 
   void onCreated() override;
+  void onStarted() override;
   void onLateUpdate() override;
 
  private:

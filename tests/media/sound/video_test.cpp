@@ -7,6 +7,7 @@
 #include "engine/base/folders.h"
 #include "engine/base/settings.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/clip_rect.h"
 #include "engine/device/device.h"
 #include "engine/frame/clock.h"
 #include "engine/render/textures/sprite.h"
@@ -129,6 +130,24 @@ TEST_F(VideoTest, OfAWidgetLeavesNothingThatArrivesLater) {
   image->setSprite(own);
   emptyArrives();
   EXPECT_EQ(image->sprite(), own);
+}
+
+TEST_F(VideoTest, OfAWidgetIsNeverWhite) {
+  SceneObject::create("starter")->add<CoroutineStarter>();
+  auto* manager = SceneObject::create("videos")->add<VideoPlayManager>();
+  manager->rtShader = Shader::find("UI/Default");
+  auto* list = addPart<Image>("list");
+  list->setColor({0, 0, 0, 1});
+  list->object().add<ClipRect>();
+  auto* image = addPart<Image>("image");
+  image->transform().setParent(&list->transform());
+  clock.step(0.1);
+  VideoPlayManager::Inst()->LoadVideo(image, "film.mp4", 64, 32);
+  clock.step(0);
+  EXPECT_TRUE(clock.stepUntil([&] {
+    EXPECT_LT(screen.pixel(100, 75).g, 60);  // never white
+    return image->object().get<VideoPlayer>()->isPlaying();
+  }));
 }
 
 // Runs the intro of a new device, and hears what the client reports of it.

@@ -85,6 +85,17 @@ TEST_F(LayoutsTest, BackgroundsWrapTheirChildren) {
   EXPECT_EQ(bubble->transform().rect()->size(), Vec2(50, 20));
 }
 
+TEST_F(LayoutsTest, BackgroundsWrapTextsThatShrink) {
+  SceneObject* bubble = widget("Bubble", {10, 10});
+  bubble->add<AutoLayoutBackground>();
+  SceneObject* words = widget("Words", {400, 20}, &bubble->transform());
+  text(words, "12345");
+  words->add<AutoShrunkTextWidth>();
+  clock.step(0.1, 3);
+  EXPECT_EQ(words->transform().rect()->size(), Vec2(52, 20));
+  EXPECT_EQ(bubble->transform().rect()->size(), Vec2(52, 20));
+}
+
 TEST_F(LayoutsTest, SizesFollowTheContent) {
   SceneObject* box = widget("Box", {10, 10});
   box->add<AutoCalcSizeDelta>()->MinSize = {0, 90};
