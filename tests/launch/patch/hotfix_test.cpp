@@ -18,6 +18,7 @@ struct HotfixTest : PatchTest {
   PatchMgr& manager = *PatchMgr::Inst();
   int32_t asked = 0;
   std::optional<bool> succeeded;
+  std::optional<EnumPatchResult> found;
 
   HotfixTest() {
     install(installed);
@@ -32,6 +33,14 @@ struct HotfixTest : PatchTest {
     manager.UpdateHotfix(
         10000, patch, [this](int32_t bytes) { asked = bytes; },
         [this](bool result) { succeeded = result; });
+  }
+  // What the newest version is, for which games ask whenever they have connected again.
+  void check() {
+    found.reset();
+    LuaNotifyHandler::m_notifyCallback = make<LuaNotifyHandler>();
+    LuaNotifyHandler::m_notifyCallback->VersionCheckManager_OnVersionCheckCallback =
+        [this](int32_t result) { found = static_cast<EnumPatchResult>(result); };
+    SceneObject::create("checks")->add<VersionCheckManager>()->CheckMinEngineVersion();
   }
   void setNetwork(int32_t kind) {
     javaStandIn().answer("com.halcyra.tools.Utility", "GetNetworkInfo", kind);
@@ -129,16 +138,11 @@ TEST_F(HotfixTest, MistakesOfScriptsHoldUpNoLaterOne) {
 
 // While the question is open, the server gets a newer one.
 TEST_F(HotfixTest, BringsTheVersionThatWasAskedFor) {
-  std::optional<EnumPatchResult> found;
-  LuaNotifyHandler::m_notifyCallback = make<LuaNotifyHandler>();
-  LuaNotifyHandler::m_notifyCallback->VersionCheckManager_OnVersionCheckCallback =
-      [&](int32_t result) { found = static_cast<EnumPatchResult>(result); };
-  auto* checks = SceneObject::create("checks")->add<VersionCheckManager>();
   setNetwork(2);
   update(1);
   ASSERT_TRUE(clock.stepUntil([&] { return asked != 0; }));
   server.offer(2, installed, contentOf({{"hall", "newest"}}));
-  checks->CheckMinEngineVersion();
+  check();
   ASSERT_TRUE(clock.stepUntil([&] { return found.has_value(); }));
   EXPECT_EQ(manager.m_RemotePatchVersion, 2);  // for the update that the scripts ask for next
   manager.ConfirmDownloadPatch();
@@ -148,28 +152,21 @@ TEST_F(HotfixTest, BringsTheVersionThatWasAskedFor) {
   log.take();
 }
 
-// Games check whenever they have connected again.
 TEST_F(HotfixTest, GoesOnBesideVersionChecks) {
-  std::optional<EnumPatchResult> found;
-  LuaNotifyHandler::m_notifyCallback = make<LuaNotifyHandler>();
-  LuaNotifyHandler::m_notifyCallback->VersionCheckManager_OnVersionCheckCallback =
-      [&](int32_t result) { found = static_cast<EnumPatchResult>(result); };
-  auto* checks = SceneObject::create("checks")->add<VersionCheckManager>();
   setNetwork(2);
   for (int32_t patch : {1, 2}) {
     const Content content = contentOf({{"hall", "new " + std::to_string(patch)}});
     server.offer(patch, installed, content);
-    found.reset();
     succeeded.reset();
     asked = 0;
     const bool beginsFirst = patch == 1;  // and ends late
     if (beginsFirst) {
       server.answerOnly("GET", "/version", {200, R"({"PatchVersion": 1})", {}, true});
-      checks->CheckMinEngineVersion();
+      check();
     }
     update(patch);
     ASSERT_TRUE(clock.stepUntil([&] { return asked != 0; }));
-    beginsFirst ? server.release() : checks->CheckMinEngineVersion();
+    beginsFirst ? server.release() : check();
     ASSERT_TRUE(clock.stepUntil([&] { return found.has_value(); }));
     EXPECT_EQ(*found, EnumPatchResult::FailedNewPatch);
     manager.ConfirmDownloadPatch();
