@@ -21,8 +21,9 @@ class CardEffectManager {
   static inline Callback<void()> OnClickExceptMyCardInLua_t;
   static void OnClickExceptMyCard();
 
-  // --- Tweens: the number, or -1 without an object. Callbacks may be none; without `autoPlay` they
-  // wait for a sequence ---
+  // --- Tweens ---
+  // They answer the number, or -1 without an object. Callbacks may be none; without `autoPlay` a
+  // tween waits for a sequence.
   using Function = Callback<void()>;
   static int32_t Motor_TweenKitWheelRotate2(Object* obj, Vec3 endValue, float duration,
                                             const Function& onComplate,

@@ -29,8 +29,9 @@ class DLCAdapter {
   // The same, or at once when the settings want nothing beside the main thread.
   static void AsyncRunTask(std::function<bool()> taskFunc);
 
-  // --- Files of configuration. `holder` runs the routines. A transfer that stands still for
-  // `timeOut` seconds ends; one that goes on may take as long as it likes ---
+  // --- Files of configuration ---
+  // `holder` runs the routines. A transfer that stands still for `timeOut` seconds ends; one that
+  // goes on may take as long as it likes.
 
   using OnList = Callback<void(bool succeeded, const std::optional<DLCListConfig>& list,
                                const std::string& text)>;

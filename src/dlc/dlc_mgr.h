@@ -35,8 +35,9 @@ class DLCMgr {
   // The file of a bundle that belongs to a package, fetched or not.
   static std::string GetFromDLC(const std::string& assetBundleLower, uint64_t& offset);
 
-  // --- Switches for the scripts. Those of DLCCore that clear packages and change versions are
-  // known as methods of this class, too ---
+  // --- Switches for the scripts ---
+  // Those of DLCCore that clear packages and change versions are methods of this class, too.
+
   // Which server is asked first, and who hears of every try.
   static void SetDownLoadStatistics(bool isReverse, const OnDLCStatistics& downLoadStatisticsCb);
   static void ForceChangeDLCDownloadVersion(const std::string& newResSvnVersion,

@@ -28,8 +28,8 @@ class CBaseFX : public Component {
   // Whether its object follows the handle's visibility by now.
   bool isShown() const { return isShown_; }
 
-  // --- Its object may come from a pool and return there: what a play changes on it is noted, and
-  // put back when the pool has it ---
+  // --- Its object ---
+  // May come from a pool and return there: what a play changes on it is put back then.
   void noteActive(SceneObject& part);
   void putBack();
 

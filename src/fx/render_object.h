@@ -95,8 +95,8 @@ class CRenderObject : public Component {
   std::string FxSuffix;         // the scripts' own
   uint32_t EngineObjectId = 0;  // the object of the game that it draws
 
-  // --- Its clips (render_object_clips.cpp). Names count in lower case; of several with ";" between
-  // them, the first that exists is played ---
+  // --- Its clips (render_object_clips.cpp) ---
+  // Names count in lower case; of several with ";" between them, the first that exists is played.
   void InitAnimation(SceneObject* go, const std::string& path);
   // A start time below 0 is the clip's end. `ignoreSame` lets a clip that plays like that go on.
   void DoAni(const std::optional<std::string>& InAni, bool loop, float fadeTime, float startTime,

@@ -59,8 +59,9 @@ class CBuffer {
   int WriteuBytes(const Bytes& buf) { return appendBlock<uint8_t>(buf, "WriteuBytes", 0); }
   int WriteUBytes(const Bytes& buf) { return appendBlock<uint16_t>(buf, "WriteUBytes", 0); }
 
-  // --- Reading: at `start`, counted from the first unread byte, which moves on. Nothing is used
-  // up. When bytes are missing the value is neutral and the answer false ---
+  // --- Reading ---
+  // At `start`, counted from the first unread byte, which moves on. Nothing is used up. When bytes
+  // are missing the value is neutral and the answer false.
 
   template <class T>
   requires std::is_arithmetic_v<T>

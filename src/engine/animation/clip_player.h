@@ -75,8 +75,9 @@ class ClipPlayer final : public Component {
   void setWrapMode(std::optional<WrapMode> mode);
   Culling culling = Culling::AlwaysAnimate;
 
-  // --- Playing: from the clip's time on; ends the others of its layer. On an inactive object it
-  // begins once that is active. ---
+  // --- Playing ---
+  // From the clip's time on; ends the others of its layer. On an inactive object it waits until
+  // that is active.
   bool play(std::string_view name);  // false when there is no such clip
   bool play();                       // the default one
   bool crossFade(std::string_view name, float seconds);

@@ -46,8 +46,9 @@ class Input {
   static inline bool gyroscope = false;
   static inline float gyroscopeInterval = 0;  // seconds
 
-  // --- For the window and for tests: shows from the next frame on. `finger` is any number that the
-  // system gives a finger while it is down ---
+  // --- For the window and for tests ---
+  // Shows from the next frame on. `finger` is any number that the system gives a finger while it is
+  // down.
   static void feedTouch(int64_t finger, TouchPhase phase, Vec2 position);
   static void feedMouse(Vec2 position, bool held);
   static void feedKey(Key key, bool held);

@@ -113,8 +113,8 @@ void LifeCycle::update() {
   updates.run([](Component& c) { guarded(c, [&] { c.onUpdate(); }); });
 }
 void LifeCycle::lateUpdate() {
-  // What the frame has made is drawn in it, too, so it has a late update by then; also what others
-  // make in theirs.
+  // What the frame has made is drawn in it, and so is what late updates make: all of it starts and
+  // has a late update before.
   start();
   lateUpdates.run([](Component& c) {
     guarded(c, [&] { c.onLateUpdate(); });

@@ -23,8 +23,9 @@ class CacheableDownloadHandler : public DownloadHandler {
   static void describe(Class<CacheableDownloadHandler>& c);
   explicit CacheableDownloadHandler(const Ref<WebRequest>& www);
 
-  // --- The files: what was downloaded, and the tag that the server knows it by. What fails is
-  // logged and reads as none ---
+  // --- The files ---
+  // What was downloaded, and the tag that the server knows it by. What fails is logged and reads as
+  // none.
   static std::string GetCachePath(const std::string& url);  // without suffix
   static std::optional<std::string> GetCacheEtag(const std::string& url);
   static std::optional<Bytes> LoadCache(const std::string& url);
