@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/canvas/child_layout.h"
 #include "engine/canvas/fit_to_content.h"
+#include "engine/scene/life_cycle.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -152,6 +153,8 @@ bool settleLayouts() {
   }
   return true;
 }
+
+const ListenerId settlesBeforeStarts = LifeCycle::starting.add([] { settleLayouts(); });
 
 bool isSettling(const Component& component) {
   return Settling::current && Settling::current->has(component);

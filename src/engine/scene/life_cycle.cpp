@@ -95,6 +95,7 @@ class LifeCycle::Batch {
 // --- Frame steps ---
 
 void LifeCycle::start() {
+  if (!waitingForStart.empty()) starting();
   // What a "started" hook shows for the first time is started in the same frame.
   while (!waitingForStart.empty()) {
     waitingForStart.run([](Component& component) {

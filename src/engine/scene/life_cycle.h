@@ -38,6 +38,9 @@ class LifeCycle {
   static void watch(Component& component);
   static inline auto& stopped = *new Event<Component&>;  // never freed: the program may end first
 
+  // Told before new components start: by then, layouts give them their places.
+  static inline auto& starting = *new Event<>;
+
  private:
   friend class Component;
   friend class RectTransform;

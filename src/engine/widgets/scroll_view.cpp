@@ -16,7 +16,10 @@ Rect ScrollView::contentRect() const {
                            Vec2(box.max) + spare * (Vec2(1) - content->pivot()));
 }
 
+// Scripts fill a view and go to its end in one go: its layouts have to know the new rows.
+
 float ScrollView::normalizedPosition(int axis) const {
+  settleLayouts();
   const Rect all = contentRect(), seen = view().rectangle();
   const float hidden = all.size()[axis] - seen.size()[axis];
   if (hidden <= 0.01f) return axis == 0 ? 0 : 1;
@@ -24,6 +27,7 @@ float ScrollView::normalizedPosition(int axis) const {
 }
 
 void ScrollView::setNormalizedPosition(int axis, float position) {
+  settleLayouts();
   const Rect all = contentRect(), seen = view().rectangle();
   const float hidden = all.size()[axis] - seen.size()[axis];
   Vec2 distance{0};
@@ -53,6 +57,7 @@ Vec2 ScrollView::excessAfter(Vec2 distance) const {
 }
 
 void ScrollView::onLateUpdate() {
+  settleLayouts();  // a text may just have been changed, or translated
   DragScroller::onLateUpdate();
   const Rect now = contentRect();
   const auto before = std::exchange(shown_, now);

@@ -86,10 +86,6 @@ void TextFontSizeFitter::onCreated() {
   _resizeTextMaxSizeBackup = _text->maxSize();
 }
 
-// A layout may give the text its size. It settles once for all new texts: after each one that is
-// fitted, it would have to anew.
-void TextFontSizeFitter::onStarted() { settleLayouts(); }
-
 void TextFontSizeFitter::onLateUpdate() {
   if (!_text || (_lastContent == _text->text() && fittedFont_ == _text->font())) return;
   const std::string content = _text->text();

@@ -46,7 +46,6 @@ class TextFontSizeFitter final : public Component {
   void ChangeTextFontSize(const Ref<Label>& text, int32_t size);
 
   void onCreated() override;
-  void onStarted() override;
   void onLateUpdate() override;
 
  private:

@@ -393,5 +393,30 @@ TEST_F(ScrollViewTest, RunsOnAndComesToRest) {
   EXPECT_EQ(top(), stopped);
 }
 
+TEST_F(ScrollViewTest, BeginsWhereAScriptHasPutIt) {
+  // The rows make it 400 long when their layout settles.
+  auto* opened = add<ScrollView>(canvas, "opened", {0, 0}, {200, 100});
+  auto* column = add<ColumnLayout>(opened, "column", {-100, 250}, {200, 0});
+  column->object().add<FitToContent>()->setVertical(FitMode::Preferred);
+  for (int i = 0; i < 4; ++i) add<Image>(column);
+  opened->content = column->transform().rect();
+  opened->content->setPivot({0, 1});
+  opened->content->setAnchoredPosition({-100, 250});
+  clock.step(0.02, 3);
+  EXPECT_EQ(opened->content->size().y, 400);
+  EXPECT_EQ(opened->content->anchoredPosition().y, 250);
+
+  // Also when it has only just become longer.
+  column->setSpacing(100);
+  opened->content->setAnchoredPosition({-100, 550});
+  clock.step(0.02, 3);
+  EXPECT_EQ(opened->content->anchoredPosition().y, 550);
+
+  // Filled, it goes to its new end at once.
+  add<Image>(column);
+  opened->setNormalizedPosition(1, 0);
+  EXPECT_EQ(opened->content->anchoredPosition().y, 850);
+}
+
 }  // namespace
 }  // namespace engine

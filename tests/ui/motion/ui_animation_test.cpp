@@ -3,11 +3,13 @@
 #include <gmock/gmock.h>
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/child_layout.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
+#include "ui/motion/property_resetter.h"
 
 namespace kvrn {
 namespace {
@@ -124,6 +126,25 @@ TEST_F(UIAnimationTest, TellsOfItsEndAndMayBeAskedAgain) {
   clock.step(0.1);
   EXPECT_EQ(ends, 1);
   EXPECT_FALSE(widget);
+}
+
+TEST_F(UIAnimationTest, BeginsWhereALayoutHasPutIt) {
+  SceneObject* row = SceneObject::create("Row", &root->transform());
+  row->transform().makeRect().setSize({400, 100});
+  row->add<RowLayout>();
+  SceneObject::create("First", &row->transform())->transform().makeRect();
+  widget->transform().setParent(&row->transform(), false);
+  auto* animation = widget->add<UIAnimation>();
+  animation->playOnStart = animation->useCurrentFrom = true;
+  animation->toValue = 1150;
+  animation->duration = 1;
+  auto* resetter = widget->add<PropertyResetter>();
+  resetter->PropertyResetters = {{PropertyResetter::EnumPropertySaveTime::OnStart,
+                                  PropertyResetter::EnumPropertySaveType::LocalPosition}};
+  clock.step(0.5);
+  EXPECT_FLOAT_EQ(x(), 650);
+  EXPECT_TRUE(resetter->ResetPropertyData(-1));
+  EXPECT_FLOAT_EQ(x(), 150);
 }
 
 TEST_F(UIAnimationTest, SwapsTexts) {
