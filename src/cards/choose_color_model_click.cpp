@@ -62,6 +62,7 @@ Routine showNextFrame(Ref<CRenderObject> model) {
 // --- The models ---
 
 void ChooseColorModelClick::onStarted() {
+  firstFrame_ = engine::clock().frame();
   renderObjects.resize(kModels);
   for (int32_t i = 0; i < kModels; ++i) setUpModel(i);
   m_Camera = Camera::main();
@@ -217,7 +218,10 @@ int32_t ChooseColorModelClick::GetOneLoopTime() {
 
 // --- Touches ---
 
-void ChooseColorModelClick::onLateUpdate() { routeTouches(fMoveDeltaMagValue); }
+// A tap that has brought the models is none of theirs.
+void ChooseColorModelClick::onLateUpdate() {
+  if (engine::clock().frame() != firstFrame_) routeTouches(fMoveDeltaMagValue);
+}
 
 // The name of the collider, "" without any.
 std::string ChooseColorModelClick::modelAt(Vec2 position) const {

@@ -80,6 +80,7 @@ class ChooseColorModelClick final : public FingerRouter {
   std::array<Ref<Material>, kModels> m_CacheMatArray;  // the models' own
   std::array<RoutineHandle, kModels> m_ChangeColorTick;
   RoutineHandle m_HideChangeColorModelEffectTick, m_ClickTick;
+  int64_t firstFrame_ = 0;
 };
 
 }  // namespace kvrn

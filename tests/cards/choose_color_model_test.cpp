@@ -148,6 +148,15 @@ TEST_F(ChooseColorTest, TellsWhatIsMissing) {
   EXPECT_EQ(bodies[3]->sharedMaterial()->name(), "Red");
 }
 
+TEST_F(ChooseColorTest, TheTapThatBringsThemIsNoneOfTheirs) {
+  int taps = 0;
+  hub->InputHandler_OnTapOnScreen = [&](const std::string&, Vec2, Object*) {
+    if (++taps < 5) SceneObject::create("Others")->add<ChooseColorModelClick>();
+  };
+  tap({100, 100});
+  EXPECT_EQ(taps, 1);
+}
+
 TEST_F(ChooseColorTest, TellsWhichOneIsTouched) {
   tap({250, 300});
   EXPECT_EQ(take(), (Heard{"touch Part_Yellow", "tap Part_Yellow"}));
