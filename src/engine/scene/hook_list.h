@@ -12,6 +12,7 @@ class HookList {
   void add(Component& component);
   void remove(Component& component);
   bool empty() const { return entries_.empty(); }
+  ObjectId newest() const { return empty() ? 0 : entries_.back().id; }
 
   template <class Call>
   void run(Call call) {

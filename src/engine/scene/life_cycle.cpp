@@ -115,11 +115,18 @@ void LifeCycle::update() {
 }
 void LifeCycle::lateUpdate() {
   // What the frame has made is drawn in it, and so is what late updates make: all of it starts and
-  // has a late update before.
+  // has a late update before. But one that makes the next without end has the next frame for it.
+  constexpr int kMostGenerations = 10;
   start();
-  lateUpdates.run([](Component& c) {
+  ObjectId newest = lateUpdates.newest();
+  int generation = 0;
+  lateUpdates.run([&](Component& c) {
+    if (c.id() > newest) {
+      newest = lateUpdates.newest();
+      ++generation;
+    }
     guarded(c, [&] { c.onLateUpdate(); });
-    start();
+    if (generation < kMostGenerations) start();
   });
 }
 

@@ -106,6 +106,20 @@ TEST_F(LifeCycleTest, WhatAFrameMakesHasItsLateUpdateBeforeItIsDrawn) {
                                   "late update list", "started row", "late update row"}));
 }
 
+TEST_F(LifeCycleTest, AFrameEndsThoughEachLateUpdateMakesTheNext) {
+  struct Chain : Component {
+    static void describe(Class<Chain>& c) { c.name("Test.Chain").base<Component>(); }
+    void onLateUpdate() override {
+      heard->add("link");
+      if (++count < 1000) SceneObject::create()->add<Chain>()->count = count;
+    }
+    int count = 0;
+  };
+  SceneObject::create()->add<Chain>();
+  frame();
+  EXPECT_LT(record.take().size(), 50u);
+}
+
 TEST_F(LifeCycleTest, NeverActiveMeansNoHooks) {
   SceneObject* hidden = SceneObject::create("hidden");
   hidden->setActive(false);
