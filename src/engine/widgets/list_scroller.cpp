@@ -322,6 +322,7 @@ void ListScroller::measure(RowHolder& holder) {
 
 // As when a text is edited, or gets its font or another width.
 void ListScroller::measureChanged() {
+  settleLayouts();
   for (size_t i = 0; i < shown_.size(); ++i) {
     const Ref<RowHolder> holder = shown_[i];
     if (std::abs(wantedSize(*holder) - holder->wantedSize) >= 0.01f) measure(*holder);

@@ -422,6 +422,7 @@ void LoopList::stayAtEnd() {
 
 void LoopList::onLateUpdate() {
   if (!content) return;
+  settleLayouts();  // of rows whose texts have changed
   if (inLine_ != columns()) layOut();
   stayAtEnd();
   DragScroller::onLateUpdate();

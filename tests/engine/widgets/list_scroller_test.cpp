@@ -236,6 +236,22 @@ TEST_F(ListScrollerTest, RowsFollowTheirContent) {
   EXPECT_EQ(topOf(list->holder(20)), 250 - 200);
 }
 
+// As when a message of a chat is edited.
+TEST_F(ListScrollerTest, RowsFollowTheLayoutsInThem) {
+  auto* list = addList<NotingList>(canvas);
+  SceneObject& row = list->parameters.rowTemplate->object();
+  row.add<ColumnLayout>()->setControlsHeight(true);
+  row.add<FitToContent>()->setVertical(FitMode::Preferred);
+  add<LayoutHints>(row.get<Image>(), "text")->setPreferred({-1, 40});
+  list->resetCount(20);
+  EXPECT_EQ(topOf(list->holder(2)), 80);
+  auto& text = *list->holder(1)->root->transform().child(0);
+  text.object().get<LayoutHints>()->setPreferred({-1, 70});
+  frame();
+  EXPECT_EQ(text.rect()->size().y, 70);
+  EXPECT_EQ(topOf(list->holder(2)), 110);
+}
+
 TEST_F(ListScrollerTest, FilledAgainItStaysWhereItIs) {
   auto* list = addList<NotingList>(canvas);
   list->parameters.rowTemplate->object().add<FitToContent>()->setVertical(FitMode::Preferred);

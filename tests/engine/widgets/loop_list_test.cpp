@@ -357,7 +357,7 @@ TEST_F(LoopListTest, StaysAtItsEnd) {
     for (int i = 0; i < list->content->childCount(); ++i) {
       list->content->child(i)->rect()->setSize(1, height);
     }
-    clock.step(0.02, 2);
+    frame();
   };
   auto resizeView = [&](float height) {
     list->transform().rect()->setSize(1, height);
