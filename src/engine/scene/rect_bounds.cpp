@@ -4,6 +4,15 @@
 
 namespace engine {
 
+Mat4 matrixBetween(const Transform& place, const Transform& space) {
+  Mat4 matrix(1);
+  for (const Transform* t = &place; t; t = t->parent()) {
+    if (t == &space) return matrix;
+    matrix = transformMatrix(t->localPosition(), t->localRotation(), t->localScale()) * matrix;
+  }
+  return space.toLocal() * place.toWorld();
+}
+
 Bounds rectBounds(const Transform& place, const Transform& space) {
   std::vector<Vec3> corners;
   for (Transform* transform : place.object().getAllBelow<Transform>()) {

@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/canvas/child_layout.h"
 #include "engine/canvas/fit_to_content.h"
+#include "engine/scene/rect_bounds.h"
 #include "engine/scene/spawn_pool.h"
 
 namespace engine {
@@ -118,8 +119,8 @@ LoopList::Span LoopList::shownSpan() const {
   const Padding edge = padding();
   const Rect own = Rect::fromCorners(whole.min() + Vec2(edge.left, edge.bottom),
                                      whole.max() - Vec2(edge.right, edge.top));
-  const Bounds box = transformed(Bounds{Vec3(own.min(), 0), Vec3(own.max(), 0)},
-                                 view().toLocal() * content->toWorld());
+  const Bounds box =
+      transformed(Bounds{Vec3(own.min(), 0), Vec3(own.max(), 0)}, matrixBetween(*content, view()));
   return axis() == 1 ? Span{seen.max().y - box.max.y, seen.max().y - box.min.y}
                      : Span{box.min.x - seen.x, box.max.x - seen.x};
 }
@@ -204,7 +205,7 @@ bool LoopList::addAtStart(bool animate) {
 // Returns the lines that lie well outside of the view: what is left has to reach beyond its edge,
 // or they would be made again at once.
 void LoopList::removeLines() {
-  const float unit = glm::length(Vec3((view().toLocal() * content->toWorld())[axis()]));
+  const float unit = glm::length(Vec3(matrixBetween(*content, view())[axis()]));
   auto* line = content->object().get<LineLayout>();
   auto* grid = content->object().get<GridLayout>();
   const float gap = line ? line->spacing() : grid ? grid->spacing()[axis()] : 0;

@@ -1,6 +1,7 @@
 #include "engine/widgets/scroll_view.h"
 
 #include "engine/canvas/layout_element.h"
+#include "engine/scene/rect_bounds.h"
 
 namespace engine {
 
@@ -8,8 +9,8 @@ Rect ScrollView::contentRect() const {
   const Rect seen = view().rectangle();
   if (!content) return seen;
   const Rect own = content->rectangle();
-  const Bounds box = transformed(Bounds{Vec3(own.min(), 0), Vec3(own.max(), 0)},
-                                 view().toLocal() * content->toWorld());
+  const Bounds box =
+      transformed(Bounds{Vec3(own.min(), 0), Vec3(own.max(), 0)}, matrixBetween(*content, view()));
   // What is smaller stands in the view as its pivot says.
   const Vec2 spare = glm::max(seen.size() - Vec2(box.size()), Vec2(0));
   return Rect::fromCorners(Vec2(box.min) - spare * content->pivot(),

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/label.h"
 #include "engine/frame/routine.h"
+#include "engine/scene/rect_bounds.h"
 
 namespace kvrn {
 
@@ -44,9 +45,9 @@ void AutoLayoutBackground::CalcSize() {
     RectTransform* child = own->child(i)->rect();
     if (!child) continue;
     children.emplace_back(child);
-    Vec3 corners[4];
-    child->worldCorners(corners);
-    for (Vec3 corner : corners) bounds.encapsulate(own->pointToLocal(corner));
+    const Rect box = child->rectangle();
+    bounds.encapsulate(
+        transformed(Bounds{Vec3(box.min(), 0), Vec3(box.max(), 0)}, matrixBetween(*child, *own)));
   }
   const auto& [left, right, top, bottom] = m_Padding;
   const Vec2 shift = Vec2(bounds.center()) + Vec2(right - left, top - bottom) / 2.f;

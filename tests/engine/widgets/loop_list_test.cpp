@@ -219,6 +219,19 @@ TEST_F(LoopListTest, AHiddenListFillsWhenItIsShown) {
   EXPECT_EQ(rows()[0], "7");
 }
 
+// As when a window opens by growing.
+TEST_F(LoopListTest, FillsWhileItIsShrunkToNothing) {
+  canvas->transform().setLocalScale(Vec3(0));
+  list->totalCount = 100;
+  list->refill(20);
+  for (float scale : {0.f, 0.f, 0.5f, 1.f}) {
+    canvas->transform().setLocalScale(Vec3(scale));
+    frame();
+    EXPECT_THAT(rows(), ElementsAre("20", "21", "22", "23"));
+    EXPECT_EQ(top(), 0);
+  }
+}
+
 // A row that is filled changes the list.
 TEST_F(LoopListTest, AFillEndsWhenAnotherBegins) {
   struct Case {

@@ -354,6 +354,15 @@ TEST_F(ScrollViewTest, TheFirstFingerLeads) {
   EXPECT_EQ(top(), 110);
 }
 
+// As when a window opens by growing.
+TEST_F(ScrollViewTest, StaysWhereItIsWhileItIsShrunkToNothing) {
+  for (float scale : {0.f, 0.f, 0.5f, 1.f}) {
+    canvas->transform().setLocalScale(Vec3(scale));
+    frame();
+    EXPECT_EQ(top(), 50);
+  }
+}
+
 TEST_F(ScrollViewTest, EndsInItsOwnWay) {
   // Pulled 100 beyond its top.
   struct Case {

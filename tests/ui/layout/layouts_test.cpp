@@ -86,6 +86,7 @@ TEST_F(LayoutsTest, BackgroundsWrapTheirChildren) {
 }
 
 TEST_F(LayoutsTest, BackgroundsWrapTextsThatShrink) {
+  parent->transform().setLocalScale(Vec3(0));  // its window opens by growing
   SceneObject* bubble = widget("Bubble", {10, 10});
   bubble->add<AutoLayoutBackground>();
   SceneObject* words = widget("Words", {400, 20}, &bubble->transform());
