@@ -32,13 +32,22 @@ void DragScroller::onBeginDrag(PointerEvent* event) {
   if (!findPlace(event, dragStart_)) return;
   isDragging_ = true;
   finger_ = event->pointerId;
-  dragged_ = draggedBefore_ = Vec2(0);
+  position_ = event->position;
+  viewSize_ = view().size();
+  way_ = dragged_ = draggedBefore_ = Vec2(0);
 }
 
 void DragScroller::onDrag(PointerEvent* event) {
   Vec2 place;
   if (!isDragging_ || !findPlace(event, place) || event->pointerId != finger_) return;
-  Vec2 wanted = (place - dragStart_) * Vec2(horizontal, vertical);
+  const Vec2 before = std::exchange(position_, event->position);
+  if (const Vec2 size = view().size(); size != std::exchange(viewSize_, size)) {
+    // A keyboard has opened or closed, or the screen was turned: the drag goes on from there.
+    screenToLocalPoint(view(), before, event->pressCamera, dragStart_);
+    dragStart_ -= way_;
+  }
+  way_ = place - dragStart_;
+  Vec2 wanted = way_ * Vec2(horizontal, vertical);
   if (movement != ScrollMovement::Free) {
     const Vec2 excess = excessAfter(wanted - dragged_) * Vec2(horizontal, vertical);
     wanted -= excess;

@@ -354,6 +354,21 @@ TEST_F(ScrollViewTest, TheFirstFingerLeads) {
   EXPECT_EQ(top(), 110);
 }
 
+// As when a keyboard closes.
+TEST_F(ScrollViewTest, MayGrowBelowTheFinger) {
+  view->movement = ScrollMovement::Free;
+  auto finger = pointerAt({0, 0});
+  view->onBeginDrag(finger);
+  finger->position.y += 30;
+  view->onDrag(finger);
+  EXPECT_EQ(top(), 80);
+  view->transform().rect()->setSize(1, 200);
+  view->transform().rect()->setAnchoredPosition({0, -50});
+  finger->position.y += 10;
+  view->onDrag(finger);
+  EXPECT_EQ(top(), 90);
+}
+
 // As when a window opens by growing.
 TEST_F(ScrollViewTest, StaysWhereItIsWhileItIsShrunkToNothing) {
   for (float scale : {0.f, 0.f, 0.5f, 1.f}) {
