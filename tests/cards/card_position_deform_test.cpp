@@ -79,6 +79,20 @@ TEST_F(CardDeformTest, IsOnItsWayFromTheFirstFrameOn) {
   EXPECT_NEAR(place().x, 2.25f, 1e-4f);
 }
 
+// Cards go back to their pool in the middle of a deal, and come from it for the next one.
+TEST_F(CardDeformTest, ACardThatIsDealtAgainForgetsItsWay) {
+  behaviour->_RefEndPoint = {1, 0, 0};
+  behaviour->_IsSameTransform = behaviour->_SyncEndTransform = true;
+  play();
+  clock.step(0.25, 2);
+  card->setActive(false);
+  clock.step(0.25);
+  card->setActive(true);
+  card->transform().setLocalPosition({7, 0, 0});
+  clock.step(0.25, 2);
+  EXPECT_EQ(place(), Vec3(7, 0, 0));
+}
+
 TEST_F(CardDeformTest, AStartWithoutAnEndLeavesTheCardAlone) {
   behaviour->_SyncEndTransform = true;
   play();

@@ -34,6 +34,17 @@ float lengthOf(const GraphState& state) {
   return state.speed == 0 ? length : length / std::abs(state.speed);
 }
 
+// Tells the behaviours of the state that they believe in.
+template <class Layer>
+void tellLeft(StateMachine& machine, Layer& layer) {
+  const int old = std::exchange(layer.told, -1);
+  if (old < 0) return;
+  const StateInfo leaving = layer.leaving;
+  for (StateBehaviour* behaviour : layer.states[old].behaviours) {
+    guarded(&machine, [&] { behaviour->onLeft(machine, leaving); });
+  }
+}
+
 }  // namespace
 
 // --- The graph and what the machine keeps for it ---
@@ -48,12 +59,7 @@ void StateMachine::setGraph(StateGraph* graph) {
   }
   graph_ = graph;
   if (!old) return;
-  for (Layer& layer : old->layers) {
-    if (layer.told < 0) continue;
-    for (StateBehaviour* behaviour : layer.states[layer.told].behaviours) {
-      guarded(this, [&] { behaviour->onLeft(*this, layer.leaving); });
-    }
-  }
+  for (Layer& layer : old->layers) tellLeft(*this, layer);
 }
 
 StateMachine::Run* StateMachine::run() const {
@@ -185,10 +191,16 @@ void StateMachine::onDisabled() {
     hide();
 }
 
-// Its object has become inactive.
+// Its object has become inactive. When it is shown again, it may be somebody else's.
 void StateMachine::hide() {
   wasHidden_ = true;
   forgetAsked();
+  const auto run = run_;
+  if (!run || LifeCycle::isDying(object()) || isDoomed(&object())) return;
+  for (Layer& layer : run->layers) {
+    if (!layer.isNew) layer.leaving = info(layer);
+  }
+  for (Layer& layer : run->layers) tellLeft(*this, layer);  // whose hooks may replace the graph
 }
 
 const ListenerId StateMachine::watching_ = LifeCycle::stopped.add([](Component& component) {
@@ -200,21 +212,22 @@ const ListenerId StateMachine::watching_ = LifeCycle::stopped.add([](Component& 
 void StateMachine::update(float seconds) {
   if (isStepping_ || !run()) return;
   isStepping_ = true;
+  beganHidden_ = wasHidden_;
   guarded(this, [&] { step(run_, seconds * speed); });
   isStepping_ = false;
 }
 
-// A hook may put another graph in place, or end the machine.
+// A hook may put another graph in place, end the machine, or give its object back to a pool.
 bool StateMachine::goesOn(const Run& run) const {
-  return run_.get() == &run && graph_ && !destroyed();
+  return run_.get() == &run && graph_ && !destroyed() && (beganHidden_ || !wasHidden_);
 }
 
 void StateMachine::step(std::shared_ptr<Run> run, float seconds) {
   for (Layer& layer : run->layers) {
     if (auto asked = std::exchange(layer.asked, {})) change(layer, asked->state, asked->time);
-    tell(layer);
+    tell(*run, layer);
     if (!goesOn(*run)) return;
-    advance(*run, layer, seconds);
+    if (!layer.isNew) advance(*run, layer, seconds);
     if (!goesOn(*run)) return;
   }
 
@@ -228,7 +241,7 @@ void StateMachine::step(std::shared_ptr<Run> run, float seconds) {
   for (size_t i = 0; i < chosen.size(); ++i) {
     if (!chosen[i]) continue;
     change(run->layers[i], chosen[i]->toIndex, 0, chosen[i]->fade);
-    tell(run->layers[i]);
+    tell(*run, run->layers[i]);
     if (!goesOn(*run)) return;
   }
 
@@ -238,17 +251,15 @@ void StateMachine::step(std::shared_ptr<Run> run, float seconds) {
   }
 }
 
-void StateMachine::tell(Layer& layer) {
+void StateMachine::tell(const Run& run, Layer& layer) {
   if (!std::exchange(layer.isNew, false)) return;
-  const StateInfo leaving = layer.leaving, entering = info(layer);
-  const int old = std::exchange(layer.told, layer.state), now = layer.state;
-  if (old >= 0) {
-    for (StateBehaviour* behaviour : layer.states[old].behaviours) {
-      guarded(this, [&] { behaviour->onLeft(*this, leaving); });
-    }
-  }
+  const StateInfo entering = info(layer);
+  const int now = layer.state;
+  tellLeft(*this, layer);
+  if (layer.isNew || !goesOn(run)) return;  // a hook has left that one, too
+  layer.told = now;
   for (StateBehaviour* behaviour : layer.states[now].behaviours) {
-    guarded(this, [&] { behaviour->onEntered(*this, entering); });
+    if (layer.told == now) guarded(this, [&] { behaviour->onEntered(*this, entering); });
   }
 }
 

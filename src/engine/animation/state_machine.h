@@ -90,7 +90,7 @@ class StateMachine final : public Component {
 
   void step(std::shared_ptr<Run> run, float seconds);
   bool goesOn(const Run& run) const;
-  void tell(Layer& layer);
+  void tell(const Run& run, Layer& layer);
   void advance(const Run& run, Layer& layer, float seconds);
   static const GraphTransition* nextTransition(const Run& run, const Layer& layer);
   static bool isOpen(const GraphTransition& transition, const Run& run, const Layer& layer);
@@ -100,7 +100,8 @@ class StateMachine final : public Component {
   Ref<StateGraph> graph_;
   mutable std::shared_ptr<Run> run_;  // made when it is first needed
   bool isStepping_ = false;
-  bool wasHidden_ = false;  // since it was enabled last
+  bool wasHidden_ = false;    // since it was enabled last
+  bool beganHidden_ = false;  // the step that runs
   static const ListenerId watching_;
 };
 

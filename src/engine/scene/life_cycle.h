@@ -32,6 +32,9 @@ class LifeCycle {
   // The game time that this frame began with.
   static double time() { return time_; }
 
+  // From the first of an object's last hooks on.
+  static bool isDying(const Object& object) { return object.dying_; }
+
   // --- For work that lasts as long as a component's object is active, such as routines ---
   // From now on `stopped` is told, once, when the component's object becomes inactive or the
   // component is destroyed (not when it is merely disabled), before its own hooks hear of it.
@@ -66,8 +69,6 @@ class LifeCycle {
   static void end(Component& component);
   static void markDying(SceneObject& object, std::vector<Ref<SceneObject>>& dying);
   static void tellDestroyed(Component& component);
-  // From the first of its last hooks on.
-  static bool isDying(const Object& object) { return object.dying_; }
 
   // Calls a hook that tells of a change in the tree.
   using Hook = void (Component::*)();

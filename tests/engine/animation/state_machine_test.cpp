@@ -213,6 +213,43 @@ TEST_F(StateMachineTest, StartsAgainWhenItsObjectBecomesActive) {
   EXPECT_EQ(playing->getInt("count"), 3);
 }
 
+// Objects from a pool are somebody else's when they are shown again.
+TEST_F(StateMachineTest, LeavesItsStateWhenItsObjectGoes) {
+  StateMachine* playing = machine(graph({}, true));
+  playing->play("B");
+  clock.step(0.5);
+  happened().take();
+  playing->object().setActive(false);
+  EXPECT_THAT(happened().take(), ElementsAre("left B 3 x0.5"));
+  playing->object().setActive(true);
+  clock.step(0.5);
+  EXPECT_THAT(happened().take(), ElementsAre("entered A 1 x0.5", "updated A 2 x0.5"));
+}
+
+// It may be taken again at once.
+TEST_F(StateMachineTest, IsOverWhenAStateGivesItsObjectBack) {
+  StateMachine* playing = machine(graph({{"A", "B", {{"on"}}}}, true));
+  for (const std::string last : {"updated A", "left A"}) {
+    for (bool isTaken : {false, true}) {
+      SCOPED_TRACE(last + (isTaken ? ", taken" : ""));
+      playing->setBool("on", false);
+      playing->object().setActive(true);
+      clock.step(0.25);
+      EXPECT_THAT(happened().take(), ElementsAre("entered A 1 x0", "updated A 2 x0"));
+      playing->setBool("on", true);
+      Witness::action = [&](const std::string& event) {
+        if (event != last) return;
+        playing->object().setActive(false);
+        playing->object().setActive(isTaken);
+      };
+      clock.step(0);
+      Witness::action = nullptr;
+      EXPECT_THAT(happened().take(), ElementsAre("updated A 3 x0.25", "left A 4 x0.25"));
+      playing->transform().setLocalPosition({0, 0, 0});
+    }
+  }
+}
+
 TEST_F(StateMachineTest, SendsClipEventsBeforeTheStateChanges) {
   Ref<StateGraph> asset = graph({{"B", "A"}}, true);
   asset->layers[0].states[1].clip->addEvent({2, "note", "end of B"});
