@@ -107,11 +107,12 @@ int32_t CardEffectManager::Motor_TweenKitLocalBlendSharp(Object* obj, int32_t ke
   const Ref<SkinnedMeshRenderer> mesh = bendMesh(obj);
   if (!mesh) return -1;
   mesh->setBlendShapeWeight(key, beginValue);
-  return add(tweenValue<float>(beginValue, endValue, duration,
-                               [mesh, key](float weight) {
-                                 if (mesh) mesh->setBlendShapeWeight(key, weight);
-                               }),
-             autoPlay);
+  const Ref<Tween> tween =
+      tweenValue<float>(beginValue, endValue, duration, [mesh, key](float weight) {
+        if (mesh) mesh->setBlendShapeWeight(key, weight);
+      });
+  tween->setTarget(mesh);  // which is none of the card's places
+  return add(tween, autoPlay);
 }
 
 int32_t CardEffectManager::Motor_TweenKitGlobalBlendSharp(Object* obj, float v0, float v1,
@@ -123,12 +124,12 @@ int32_t CardEffectManager::Motor_TweenKitGlobalBlendSharp(Object* obj, float v0,
   const Ref<SkinnedMeshRenderer> mesh = bendMesh(obj);
   if (!mesh) return -1;
   const Vec2 now(mesh->blendShapeWeight(0), mesh->blendShapeWeight(1));
-  return add(tweenValue<Vec2>(now, Vec2(v0, v1), duration,
-                              [mesh](Vec2 weights) {
-                                if (mesh) mesh->setBlendShapeWeight(0, weights.x);
-                                if (mesh) mesh->setBlendShapeWeight(1, weights.y);
-                              }),
-             autoPlay);
+  const Ref<Tween> tween = tweenValue<Vec2>(now, Vec2(v0, v1), duration, [mesh](Vec2 weights) {
+    if (mesh) mesh->setBlendShapeWeight(0, weights.x);
+    if (mesh) mesh->setBlendShapeWeight(1, weights.y);
+  });
+  tween->setTarget(mesh);
+  return add(tween, autoPlay);
 }
 
 int32_t CardEffectManager::Motor_TweenKitScale2(Object* obj, Vec3 pos, float duration,

@@ -4,6 +4,7 @@
 #include "core/logger.h"
 #include "engine/base/hash.h"
 #include "engine/device/input.h"
+#include "engine/frame/tween.h"
 #include "engine/render/camera.h"
 #include "engine/render/collider.h"
 #include "engine/render/renderer.h"
@@ -125,6 +126,12 @@ float CCardRenderObject::GetBlendSharp(int32_t k) {
 void CCardRenderObject::ReSetBend() {
   if (!cardMesh) return;
   for (int shape = 0; shape < 7; ++shape) cardMesh->setBlendShapeWeight(shape, 0);
+}
+
+// What bends this card now would bend the next one that comes from its pool.
+void CCardRenderObject::Destroy() {
+  if (cardMesh) killTweens(*cardMesh);
+  CRenderObject::Destroy();
 }
 
 // --- Places ---

@@ -63,6 +63,8 @@ class CCardRenderObject final : public CRenderObject {
   void SetDragOffset(Vec3 offset);
   void ResetDragCtrlInitPos();
 
+  void Destroy() override;
+
   void onStarted() override { SaveDragCtrlInitPos(); }
   void onUpdate() override;
 

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "cards/card_render_object.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
 #include "engine/script/script_env.h"
@@ -145,6 +146,27 @@ TEST_F(CardMotion, EndsByTargetOrAltogether) {
   M::Motor_TweenKitKillSeq();
   EXPECT_EQ(heard.size(), 3u);
   EXPECT_THAT(heard, testing::Each(testing::StartsWith("kill seq:")));
+}
+
+// The next card may come from the pool in the same frame.
+TEST_F(CardMotion, BendsNoOtherCardThanItsOwn) {
+  auto shape = make<Mesh>();
+  shape->blendShapes.resize(2);
+  Ref<SceneObject> source = SceneObject::createTemplate("Card");
+  auto* mesh = SceneObject::create("card_001", &source->transform())->add<SkinnedMeshRenderer>();
+  mesh->setSharedMesh(shape);
+  setField(*source->add<CCardRenderObject>(), "cardMesh", mesh);
+  CRenderObject::CCardROResourceNew = source;
+  auto deal = [] { return CRenderObject::CreateRenderObject(EnumROType::eCard, nullptr, "", 1); };
+  const Ref<CRenderObject> first = deal();
+  M::Motor_TweenKitGlobalBlendSharp(first, 0, 70, 0.2f, {}, 0, 1, true);
+  clock.step(0.1);
+  first->Destroy();
+  const Ref<CCardRenderObject> next = cast<CCardRenderObject>(deal());
+  ASSERT_EQ(next, first);
+  next->ReSetBend();
+  clock.step(0.1, 3);
+  EXPECT_EQ(next->GetBlendSharp(1), 0);
 }
 
 TEST_F(CardMotion, FindsPlacesBesideOtherObjects) {
