@@ -135,8 +135,15 @@ TEST_P(SampleTest, PlaysTheCardThatIsTapped) {
   const Vec2 button(
       UIManager::instance->MainCamera->worldToScreen(hud("Deal").pointToWorld({-20, -20, 0})));
   touch(TouchPhase::Began, button);
-  touch(TouchPhase::Ended, button);
-  wait(1.5);
+  Input::feedTouch(1, TouchPhase::Ended, button);
+  for (int i = 0; i < 36; ++i) {
+    wait(0.05);
+    int onDeck = 0;
+    for (const auto* returned : part("Deck").object().getAllBelow<CCardRenderObject>()) {
+      onDeck += glm::length(returned->transform().localPosition()) < 0.1f;
+    }
+    EXPECT_LE(onDeck, 3) << "their shadows add up";
+  }
   EXPECT_EQ(hand().childCount(), 7);
   EXPECT_EQ(count(), "7 cards in hand");
   EXPECT_EQ(part("Middle").childCount(), 0);

@@ -9,7 +9,7 @@ local Ticks = Kvrn.Engine.CTickMgr
 local Motion = Kvrn.Engine.CardEffectManager
 local RenderObject = Kvrn.Engine.CRenderObject
 local colors = {Sun = "#e08a1e", Moon = "#7d4f86", Leaf = "#5c8a3c", Drop = "#2b7f9a"}
-local outCubic = 9
+local inQuad, outCubic = 5, 9
 local size = Vector3(0.467, 0.01, 0.654)
 
 -- All at once, before the first card is seen.
@@ -74,10 +74,10 @@ function Card:setOrder(order) self.model:GetCardMeshRenderer().sortingOrder = or
 -- Moves below another place without a jump.
 function Card:join(place) self.object.transform:setParent(place) end
 
--- Glides to a place within its parent. Ends what the card was doing.
-function Card:glide(position, angles, seconds, arrived)
+-- Glides to a place within its parent, slower and slower, or faster and faster. Ends what the card was doing.
+function Card:glide(position, angles, seconds, arrived, speedsUp)
   Motion.Motor_TweenKitKill(self.object.transform)
-  Motion.Motor_TweenKitLocalMove2(self.object, position, seconds, arrived, outCubic, true)
+  Motion.Motor_TweenKitLocalMove2(self.object, position, seconds, arrived, speedsUp and inQuad or outCubic, true)
   Motion.Motor_TweenKitLocalRotate2(self.object, angles, seconds, nil, true)
   Motion.Motor_TweenKitScale2(self.object, Vector3(1, 1, 1), seconds, nil, true)
 end

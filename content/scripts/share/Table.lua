@@ -91,17 +91,22 @@ function takeBack(card)
   takeToHand(card)
 end
 
-local function returnToDeck(card)
+-- Cards arrive there one by one: on one another, their shadows would add up.
+local function returnToDeck(card, seconds)
   card:ignoreTouches()
   card:join(view.createCardAre)
-  card:glide(Vector3(0, 0.02, 0), Vector3(0, 0, 180), 0.35, function() card:destroy() end)
+  card:glide(Vector3(0, 0.02, 0), Vector3(0, 0, 180), seconds, function() card:destroy() end, true)
 end
 
 -- One card after the other.
 function Table.deal()
   Motion.Motor_TweenKitKillSeq()
+  local seconds = 0.2
   for _, cards in ipairs {hand, pile} do
-    while #cards > 0 do returnToDeck(table.remove(cards)) end
+    while #cards > 0 do
+      returnToDeck(table.remove(cards), seconds)
+      seconds = seconds + 0.03
+    end
   end
   local deck = {}
   for _, suit in ipairs(suits) do
