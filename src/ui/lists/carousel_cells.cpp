@@ -117,11 +117,23 @@ bool CellItem::isIn(int32_t state) const { return _animator->state().nameHash ==
 void CellItem::updatePosition(float position) {
   if (std::abs(position - _currentPosition) < 1e-6f || !isReady()) return;
   if (isIn(_selectHash)) {
-    if (!std::exchange(_selectMovingTriggered, true)) _animator->setTrigger(_movingHash);
+    if (!std::exchange(_selectMovingTriggered, true)) {
+      _animator->setTrigger(_movingHash);
+      isLeavingSelected_ = true;
+    }
   } else {
     _animator->play(isIn(_movingHash) ? _movingHash : kDefaultMoving, 0, position);
   }
   _currentPosition = position;
+}
+
+// The trigger leads to the beginning of the moving state, which is how a cell looks at the strip's
+// end.
+void CellItem::onLateUpdate() {
+  if (!isLeavingSelected_ || !isReady() || !isIn(_movingHash)) return;
+  isLeavingSelected_ = false;
+  _animator->play(_movingHash, 0, _currentPosition);
+  _animator->update(0);
 }
 
 void CellItem::SetupTriggerAction(const std::string& selectedType, const std::string& movingType) {

@@ -90,6 +90,7 @@ class CellItem final : public CarouselCell<int32_t, CellContext> {
 
   void onCreated() override;
   void onDestroyed() override;
+  void onLateUpdate() override;
   void initialize() override;
   void showItem(const int32_t& item) override;
   void updatePosition(float position) override;
@@ -104,6 +105,7 @@ class CellItem final : public CarouselCell<int32_t, CellContext> {
   std::string _selectedName, _movingName;
   int32_t _selectHash = 0, _movingHash = 0;
   bool _selectMovingTriggered = false;
+  bool isLeavingSelected_ = false;  // from the trigger until the moving state is there
   float _currentPosition = 0;
 };
 

@@ -110,6 +110,7 @@ TEST_F(CarouselCellsTest, TheirLookFollowsTheirPlace) {
   EXPECT_EQ(state(), "Selected");
   view->setPosition(1);
   EXPECT_EQ(state(), "Moving");
+  EXPECT_NEAR(machine->state().normalizedTime, 0.3, 0.05) << "after a jump it isn't told again";
   view->setPosition(2);
   EXPECT_EQ(state(), "Moving");
   EXPECT_NEAR(machine->state().normalizedTime, 0.1, 0.05);
