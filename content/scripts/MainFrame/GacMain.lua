@@ -1,4 +1,5 @@
--- A hand of cards. The client runs this file first, and then calls StartUp.
+-- A hand of cards. The client runs this file first, and then calls StartUp. Other functions that it calls
+-- by their names, like OnResolutionChange, have to be there when this file ends.
 local Card = require "Card"
 local Sounds = require "Sounds"
 local Windows = require "Windows"

@@ -199,6 +199,10 @@ void UIManager::OnViewLoadFinish(int32_t id, int32_t type, SceneObject* view, bo
     }
   }
   if (!window) return;  // its own hooks have ended it
+  if (!m_loadWidgetOk) {
+    D::LogWarning("nobody shows " + window->toText() +
+                  ": there was no \"LoadWidgetOkCallback\" when the main script ended");
+  }
   m_loadWidgetOk(window, id, request->m_nWidgetType, info && info->m_bIswindow,
                  request->m_szVariableName, request->m_nTblIndex,
                  info && info->m_bIsFullScreenOpaque);

@@ -81,6 +81,15 @@ TEST_F(WindowsTest, AreHiddenSortedAndHandedOver) {
   EXPECT_EQ(left, "hall");
 }
 
+TEST_F(WindowsTest, AreShownByAFunctionThatWasThereInTime) {
+  env->run("LoadWidgetOkCallback = nil", "test");
+  UIManager::RegLuaGlobalFunctions(env);
+  env->run("function LoadWidgetOkCallback() error 'late' end", "test");
+  load(1);
+  loads[0]->Resolve(asset);
+  log.expect("no \"LoadWidgetOkCallback\" when the main script ended");
+}
+
 TEST_F(WindowsTest, NeedNoName) {
   env->run("lastName = 'nobody' Kvrn.UI.UIManager.LoadWidget(1, 7, nil, 0, false, false, false)",
            "test");
