@@ -61,7 +61,8 @@ class CardEffectManager {
                                                          Vec3 relativeAngle, float duration,
                                                          const Function& onComplate, bool autoPlay);
 
-  // --- Sequences. Unknown numbers do nothing ---
+  // --- Sequences ---
+  // Unknown numbers do nothing.
   static int32_t Motor_CreateSequence2(const Function& onComplete);
   static void Motor_Insert2Sequence(int32_t seqId, float atPosition, int32_t tweenId);
   static void Motor_InsertCallBack2Sequence(int32_t seqId, float atPosition,

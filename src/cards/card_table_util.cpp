@@ -13,7 +13,8 @@ float toDegrees(float radians) { return radians * 180 / kPi; }
 
 }  // namespace
 
-// --- The fan. Scripts compare its numbers, so each is reckoned in this order ---
+// --- The fan ---
+// Scripts compare its numbers, so each is reckoned in this order.
 
 Vec3 CardFan::positionOf(int32_t card, int32_t count) const {
   float theta = kMiddle;

@@ -24,7 +24,9 @@ class ICUBinding {
   static void icu_clear_other_filters() { g_IcuOtherMatchFilters.clear(); }
   static void icu_clear_other_filters_at(int32_t key) { g_IcuOtherMatchFilters.erase(key); }
 
-  // --- Editing: type 1 is the match list, 2 the replace list, others numbered list type - 2 ---
+  // --- Editing ---
+  // Type 1 is the match list, 2 the replace list, others numbered list type - 2.
+
   // False when nothing has changed. The flag says nothing.
   static bool icu_addFilterRegex(int32_t type, const std::string& pattern, bool flag);
   static bool icu_updateFilterRegex(int32_t type, int32_t index, const std::string& pattern,

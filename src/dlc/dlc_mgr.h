@@ -24,7 +24,8 @@ class DLCMgr {
   static inline int32_t MAX_WAIT_TASK_TIME = 1800;  // seconds
   static inline int32_t PATCH_MIN_FREEDISK = 200;   // megabytes
 
-  // --- Packages. While they are off, everything is there, and nobody who asks is answered ---
+  // --- Packages ---
+  // While they are off, everything is there, and nobody who asks is answered.
   static bool IsDLCPackage() { return DLCCore::dlcSwitch(); }
   static DLC_CheckValid_Result CheckValid(const std::string& dlcName);
   static void GetDownloadSize(const std::string& dlcName, const OnDLCSize& cb);

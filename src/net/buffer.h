@@ -92,7 +92,8 @@ class CBuffer {
   // For a stream with so many bytes waiting: more than it needs now, as far as the limit allows.
   bool optimizeAndResize(int target);
 
-  // --- Scrambling: the key goes on from call to call. Servers expect it; it protects nothing ---
+  // --- Scrambling ---
+  // The key goes on from call to call. Servers expect it; it protects nothing.
 
   void Encrypt(uint8_t& cipher);            // all that is unread
   void Decrypt(int size, uint8_t& cipher);  // the last ones

@@ -49,7 +49,8 @@ class AutoQATestInfo final : public Component {
   // The same for other tools, in a file of that name. The panel keeps out of it.
   static void capture(Text fileName, Text jsonStr, const OnPicture& action);
 
-  // --- Figures. What fails on the device is thrown ---
+  // --- Figures ---
+  // What fails on the device is thrown.
   std::string GetFps() const;
   std::string GetUsedRAM() const;
   std::string GetUsedCPU() const;

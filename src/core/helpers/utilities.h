@@ -102,7 +102,8 @@ class Utilities {
   static void ClearLoginList();
   static bool IsLoginListContains(const std::string& ip, int32_t port);
 
-  // --- Network. What fails is logged ---
+  // --- Network ---
+  // What fails is logged.
   static bool IsIPValid(const std::string& text);
   // The host's address, or "a,b," for several. Blocks until the name is resolved.
   static std::string GetHostAddressesInternal(const std::string& host);

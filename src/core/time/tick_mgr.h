@@ -41,7 +41,8 @@ class CTickMgr {
   // Milliseconds since `Init`, read live.
   static double GetProcessTime();
 
-  // --- For the scripts, by handles: the first one is 2, 0 means none ---
+  // --- For the scripts ---
+  // By handles: the first one is 2, 0 means none.
 
   static int32_t RegisterTick_lua(Action function, uint32_t interval);
   static int32_t UnRegisterTick_lua(int32_t handle);

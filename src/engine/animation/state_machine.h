@@ -21,7 +21,8 @@ class StateMachine final : public Component {
   float speed = 1;
   bool rootMotion = false;
 
-  // --- Parameters, by name or hash; unknown ones are ignored. They act in the next step. ---
+  // --- Parameters ---
+  // By name or hash; unknown ones are ignored. They act in the next step.
   void setBool(NameHash parameter, bool value) { setInt(parameter, value); }
   void setInt(NameHash parameter, int value);
   void setTrigger(NameHash parameter) { setInt(parameter, 1); }

@@ -46,7 +46,8 @@ class Device {
  public:
   static void describe(Class<Device>& c);
 
-  // --- Screen, in pixels; the same during a whole frame ---
+  // --- Screen ---
+  // In pixels; the same during a whole frame.
   static inline int screenWidth = 1920;
   static inline int screenHeight = 1080;
   static inline float dotsPerInch = 160;
@@ -94,7 +95,8 @@ class Device {
   static inline std::function<void()> vibrateWith = [] {};
   static std::function<void(const std::string& address)> openWith;
 
-  // --- For the window: what happened since the last frame shows in the next ---
+  // --- For the window ---
+  // What happened since the last frame shows in the next.
   static void screenChanged(int width, int height);
   static void focusChanged(bool focused);
   static void pauseChanged(bool paused);

@@ -52,7 +52,9 @@ class Tween : public Object {
   void onComplete(Callback<void()> function) { onComplete_ = std::move(function); }
   void onKill(Callback<void()> function) { onKill_ = std::move(function); }
 
-  // --- Playing: without effect once a sequence has taken the tween ---
+  // --- Playing ---
+  // Without effect once a sequence has taken the tween.
+
   // One that is paused right after its making waits until it is played or taken.
   void play();
   void pause();

@@ -29,7 +29,8 @@ class SoundSource final : public Component {
   float position() const;
   void setPosition(float seconds);
 
-  // --- Playing, in real time. An object that becomes inactive stops. ---
+  // --- Playing ---
+  // In real time. An object that becomes inactive stops.
   void play();  // from the position; from the start when it plays already
   void stop();  // and back to the start
   void pause();

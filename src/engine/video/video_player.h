@@ -40,7 +40,8 @@ class VideoPlayer final : public Component {
   bool hasSound = true;  // counts from the next play on
   void setTrackMuted(int track, bool muted);
 
-  // --- Playing. What comes of it is told in a later frame. An inactive object stands still. ---
+  // --- Playing ---
+  // What comes of it is told in a later frame. An inactive object stands still.
   void prepare();
   bool isPrepared() const { return isPrepared_; }
   void play();  // prepares first when it has to; goes on after a pause

@@ -101,7 +101,8 @@ class Transfer {
   void end(const std::string& error = "");
   bool ended() const;
 
-  // --- For the side that brings the answer. False once the transfer has ended. ---
+  // --- For the side that brings the answer ---
+  // False once the transfer has ended.
   bool begin(int64_t status, NamedTexts headers, int64_t length);
   bool write(ByteView bytes);
   bool isFull() const;  // too many pieces wait to be taken

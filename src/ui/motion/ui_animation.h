@@ -61,7 +61,9 @@ class UIAnimation final : public Component {
   void Stop();  // where it is
   bool IsPlaying() const { return isPlaying; }
 
-  // --- Making them: none of these plays yet. They go when they have ended. ---
+  // --- Making them ---
+  // None of these plays yet. They go when they have ended.
+
   // The one that there is for the property, or a new one, which stays.
   static UIAnimation* GetUIAnimation(const Ref<SceneObject>& object, Type type);
   static UIAnimation* CreateUIAnimation(const Ref<SceneObject>& object, Type type, float duration,
