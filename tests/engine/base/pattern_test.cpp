@@ -97,6 +97,22 @@ TEST(Pattern, GivesUpInsteadOfTryingForEver) {
   EXPECT_EQ(Pattern("(?:a|b)+[cd]").find(std::u16string(60'000, u'a')), Result::GaveUp);
 }
 
+// Some places at a time, which nobody is to notice.
+TEST(Pattern, LongTextsAreSearchedAtEveryPlace) {
+  std::u16string text(60'000, u'a');
+  PatternMatch match;
+  for (size_t place = 0; place < 1000; ++place) {
+    text[place] = u'b';
+    ASSERT_EQ(Pattern("b").find(text, &match), Result::Found) << place;
+    EXPECT_EQ(match.start(), place);
+    text[place] = u'a';
+  }
+  // Only where the search begins.
+  text.assign(60'000, u'b');
+  text[0] = u'a';
+  EXPECT_EQ(Pattern("\\Gb").find(text), Result::NotFound);
+}
+
 TEST(Pattern, GivesUpOnAPieceThatEndsBeforeItsStart) {
   std::vector<PatternMatch> matches;
   EXPECT_EQ(Pattern("(?(DEFINE)(\\K))(?=..(?1))").findAll(u"abcd", matches), Result::GaveUp);

@@ -89,6 +89,9 @@ TEST(Packer, NamesTheFileThatItCantPack) {
       EXPECT_THAT(error.what(), AllOf(HasSubstr(name), HasSubstr(fault)));
     }
   }
+  const char* misspelt =
+      R"({"a": {"assets": [{"name": "n", "content": {}, "kinds": {"Tex": {}}}]}})";
+  EXPECT_THROW(packBundles(parseJson(misspelt), folder), std::runtime_error);
 }
 
 // What exporters of models write beside them.

@@ -564,6 +564,9 @@ TEST_F(WebRequestTest, StrangersHoldUpNobodyElse) {
   finish(*own);
   EXPECT_EQ(own->text(), "now");
   EXPECT_EQ(asked, 32);
+  // Those that end make room for others.
+  for (int i = 0; i < 32; ++i) pictures[i]->abort();
+  EXPECT_TRUE(clock.stepUntil([&] { return asked == 64; }));
 }
 
 TEST_F(WebRequestTest, LargeBodiesInMemoryAreRefused) {

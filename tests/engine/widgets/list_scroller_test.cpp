@@ -234,6 +234,10 @@ TEST_F(ListScrollerTest, RowsFollowTheirContent) {
   for (int i : {19, 20}) fill(list->holder(i));
   frame();
   EXPECT_EQ(topOf(list->holder(20)), 250 - 200);
+  // What a script makes larger may grow out of the view.
+  list->resizeItem(20, 260);
+  frame();
+  EXPECT_EQ(topOf(list->holder(20)), 250 - 200);
 }
 
 // As when a message of a chat is edited.

@@ -363,6 +363,13 @@ TEST_F(LoopListTest, GridsStandAnotherWidth) {
   frame();
   EXPECT_THAT(ReturningRow::heard, IsEmpty());
   EXPECT_EQ(list->endShown, 9);
+  // A line that was the last one is filled up.
+  list->totalCount = 11;
+  list->refill();
+  EXPECT_EQ(list->endShown, 11);
+  list->totalCount = 100;
+  frame();
+  EXPECT_EQ(list->endShown, 12);
 }
 
 TEST_F(LoopListTest, StaysAtItsEnd) {
@@ -401,6 +408,12 @@ TEST_F(LoopListTest, StaysAtItsEnd) {
   frame();
   EXPECT_EQ(top(), 0);
   resizeRows(300);
+  EXPECT_EQ(top(), 0);
+  // So does one that comes to fit into its view.
+  list->refillFromEnd();
+  frame();
+  EXPECT_LT(top(), 0);
+  resizeView(1000);
   EXPECT_EQ(top(), 0);
 }
 

@@ -91,6 +91,16 @@ TEST_F(ScrollHelpersTest, ADragTurnsOnePage) {
     clock.step(0.02, 80);
     EXPECT_NEAR(place(), 170 * on, 0.1);
     take();
+    // So does one that is to fill the view.
+    auto* layout = content.object().get<LineLayout>();
+    layout->setControlsWidth(true);
+    layout->setControlsHeight(true);
+    for (int i = 0; i < 3; ++i) {
+      content.child(i)->object().add<LayoutHints>()->setMinimum({400, 400});
+    }
+    pager->transform().rect()->setSize({400, 400});
+    clock.step(0.02, 80);
+    EXPECT_NEAR(place(), 420 * on, 0.1);
   }
 }
 
