@@ -110,7 +110,9 @@ void RichText::updateUnderline(Label& underline, const HrefInfo& link) {
   const auto settings = underline.settingsFor(Vec2(0));
   const float line = underline.textLayout().preferredWidth("_", settings) / settings.scaleFactor;
   const float count = line > 0 ? link.boxes[0].width / line : 0;
-  underline.setText(std::string(std::max(1, static_cast<int>(std::nearbyint(count))), '_'));
+  // Any player can write letters as wide as a town, or a thousand links to them.
+  const float most = 10 * static_cast<float>(link.endIndex - link.startIndex);
+  underline.setText(std::string(std::lrint(std::clamp(count, 1.f, most)), '_'));
 }
 
 void RichText::onPointerClick(PointerEvent* event) {

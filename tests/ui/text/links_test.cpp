@@ -172,5 +172,15 @@ TEST_F(Links, MayBeWrittenWithoutQuotes) {
   EXPECT_TRUE(links.empty());
 }
 
+// Everybody in a chat sees them.
+TEST_F(Links, OfHugeLettersHaveShortLines) {
+  auto* label = text<RichText>();
+  label->setTruncate(false);
+  label->setText("<size=2000000><a href=x>W</a></size>");
+  clock.step(0.1, 3);
+  ASSERT_EQ(label->transform().childCount(), 1);
+  EXPECT_EQ(label->transform().child(0)->object().get<Label>()->text(), std::string(10, '_'));
+}
+
 }  // namespace
 }  // namespace kvrn
