@@ -1,5 +1,6 @@
 #include "engine/base/secrets.h"
 
+#include "engine/base/hash.h"
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 
@@ -8,7 +9,7 @@ namespace engine {
 bool isSecret(const std::string& key) {
   std::string name = lowerInvariant(key);
   if (name == "transactionreceipt" || name == "signature") return true;
-  for (auto part : {"token", "ticket", "session", "pwd", "password", "secret", "vauth"}) {
+  for (auto part : {"token", "ticket", "session", "pwd", "password", "passwd", "secret", "vauth"}) {
     if (contains(name, part)) return true;
   }
   return false;
@@ -40,6 +41,18 @@ bool hide(Json& json) {
   return found;
 }
 
+// An address in the value of another, "next=https%3A%2F%2Fa.com%2F%3Ftoken%3D1".
+bool holdsSecret(const std::string& part) {
+  if (!contains(part, "%3")) return false;
+  const std::string inner = urlUnescape(part);
+  for (size_t equals = inner.find('='); equals != inner.npos;
+       equals = inner.find('=', equals + 1)) {
+    const size_t name = inner.find_last_of("?&;#=", equals - 1) + 1;
+    if (isSecret(inner.substr(name, equals - name))) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 std::string withoutSecrets(const std::string& text) {
@@ -69,7 +82,7 @@ std::string withSafeAddresses(std::string text) {
       size_t end = findEnd(at + 1);
       const std::string part = text.substr(at, end - at);
       const size_t equals = part.find('=');
-      if (equals != part.npos && isSecret(part.substr(1, equals - 1))) {
+      if (equals != part.npos && (isSecret(part.substr(1, equals - 1)) || holdsSecret(part))) {
         text.replace(at + equals + 1, part.size() - equals - 1, "***");
         end = at + equals + 4;
       }

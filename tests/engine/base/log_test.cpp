@@ -51,6 +51,8 @@ TEST(Log, ShowsNoSecretsOfAddresses) {
       {"https://a.com/login?ticket=x", "https://a.com/login?ticket=***"},
       {"http://ann:x&y@z@a.com/@b?pwd=c https://key@b.com a@c.com",
        "http://***@a.com/@b?pwd=*** https://***@b.com a@c.com"},
+      {"https://a.com?a=1&next=https%3A%2F%2Fb.com%2F%3Fc%3D1%26token%3Dx&passwd=x",
+       "https://a.com?a=1&next=***&passwd=***"},
       {"?token=no address ://", "?token=no address ://"},
       {"https://a.com/token=1?timestamp=2&token", "https://a.com/token=1?timestamp=2&token"},
   };
