@@ -1,6 +1,7 @@
 #include "engine/render/textures/picture.h"
 
 #include <png.h>
+#include <zlib.h>
 
 #include <csetjmp>
 #include <cstdio>
@@ -36,11 +37,58 @@ int pngFormat(PixelFormat format) {
   return 0;
 }
 
-std::optional<Picture> decodePng(ByteView file, int64_t mostPixels) {
+// A PNG file is a list of chunks: length, name, content, check sum.
+template <class Use>
+void eachChunk(ByteView file, Use use) {
+  constexpr size_t kFrame = 12;
+  for (size_t place = 8; place + kFrame <= file.size();) {
+    const uint8_t* at = file.data() + place;
+    const size_t length = size_t{at[0]} << 24 | at[1] << 16 | at[2] << 8 | at[3];
+    const ByteView chunk = file.subspan(place, std::min(length + kFrame, file.size() - place));
+    use(chunk.text().substr(4, 4), chunk);
+    place += chunk.size();
+  }
+}
+
+// The library would unpack them all: a file of some megabytes can hold gigabytes of texts.
+Bytes withoutTexts(ByteView file) {
+  Bytes rest = ByteView(file.first(std::min<size_t>(file.size(), 8))).copy();
+  eachChunk(file, [&](std::string_view name, ByteView chunk) {
+    if (!name.ends_with("Xt")) rest.insert(rest.end(), chunk.begin(), chunk.end());
+  });
+  return rest;
+}
+
+// Whether the pixels end with the picture. The library would unpack what follows them as well,
+// which may take minutes.
+bool endsInTime(ByteView file, size_t width, size_t height) {
+  const size_t most = (8 * width + 16) * height + (1 << 16);  // 16 bits for each of four colours
+  z_stream stream{};
+  int result = inflateInit(&stream);
+  Bytes part(1 << 16);
+  eachChunk(file, [&](std::string_view name, ByteView chunk) {
+    if (name != "IDAT") return;
+    stream.next_in = const_cast<uint8_t*>(chunk.data()) + 8;
+    stream.avail_in = static_cast<unsigned>(chunk.size() - 12);
+    while (result == Z_OK && stream.avail_in > 0 && stream.total_out <= most) {
+      stream.next_out = part.data();
+      stream.avail_out = static_cast<unsigned>(part.size());
+      result = inflate(&stream, Z_NO_FLUSH);
+    }
+  });
+  inflateEnd(&stream);
+  return stream.total_out <= most;
+}
+
+std::optional<Picture> decodePng(ByteView given, int64_t mostPixels) {
+  const Bytes file = withoutTexts(given);
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
-  if (!isAllowed(image.width, image.height, mostPixels)) {
+  // Without a limit it is the game's own, and windows wait for it.
+  const bool isFromOutside = mostPixels < INT64_MAX;
+  if (!isAllowed(image.width, image.height, mostPixels) ||
+      (isFromOutside && !endsInTime(file, image.width, image.height))) {
     png_image_free(&image);
     return std::nullopt;
   }

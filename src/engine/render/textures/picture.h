@@ -21,7 +21,8 @@ struct Picture {
 };
 
 // PNG gives 32 bits, JPEG 24. None for damaged files, and for those with a longer side than
-// `kLargestSide` or with more than `mostPixels`: they come from outside. Any thread may call it.
+// `kLargestSide` or with more than `mostPixels`: they come from outside. With such a limit, files
+// that take far longer than their pixels need are refused as well. Any thread may call it.
 std::optional<Picture> decodePicture(ByteView file, int64_t mostPixels = INT64_MAX);
 
 // Of another size, which is at least half the old one on either side.

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <zlib.h>
 
 #include <cstdio>
@@ -69,29 +70,35 @@ TEST(Texture, TakesOverSizeAndFormatOfAFile) {
   }
 }
 
-// One pixel of 16 bits a colour, and no word about gamma.
-Bytes deepPng(std::array<uint16_t, 3> color) {
+Bytes pngOf(const std::vector<std::pair<std::string, Bytes>>& chunks) {
   Bytes file{0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
   auto number = [&](uint32_t value) {
     for (int bits : {24, 16, 8, 0}) file.push_back(static_cast<uint8_t>(value >> bits));
   };
-  auto chunk = [&](std::string_view name, const Bytes& content) {
+  for (auto& [name, content] : chunks) {
     number(content.size());
     const size_t begin = file.size();
     file.insert(file.end(), name.begin(), name.end());
     file.insert(file.end(), content.begin(), content.end());
     number(crc32(0, &file[begin], file.size() - begin));
-  };
+  }
+  return file;
+}
+
+Bytes packed(const Bytes& bytes) {
+  Bytes result(compressBound(bytes.size()));
+  uLongf size = result.size();
+  compress(result.data(), &size, bytes.data(), bytes.size());
+  result.resize(size);
+  return result;
+}
+
+// One pixel of 16 bits a colour, and no word about gamma.
+Bytes deepPng(std::array<uint16_t, 3> color) {
   Bytes row{0};
   for (uint16_t part : color) row.insert(row.end(), {uint8_t(part >> 8), uint8_t(part)});
-  Bytes packed(100);
-  uLongf size = packed.size();
-  compress(packed.data(), &size, row.data(), row.size());
-  packed.resize(size);
-  chunk("IHDR", {0, 0, 0, 1, 0, 0, 0, 1, 16, 2, 0, 0, 0});
-  chunk("IDAT", packed);
-  chunk("IEND", {});
-  return file;
+  return pngOf(
+      {{"IHDR", {0, 0, 0, 1, 0, 0, 0, 1, 16, 2, 0, 0, 0}}, {"IDAT", packed(row)}, {"IEND", {}}});
 }
 
 // Of one pixel, with one colour or four.
@@ -170,6 +177,29 @@ TEST(Texture, RefusesFilesThatAreReadWithoutEnd) {
     });
     EXPECT_EQ(decodePicture(file).has_value(), count == 100);
   }
+}
+
+// What is packed can be a thousand times as long as the file.
+TEST(Texture, UnpacksNoMoreOfAFileThanItsPixels) {
+  const Bytes header{0, 0, 0, 1, 0, 0, 0, 1, 8, 0, 0, 0, 0}, pixel{0, 204};
+  Bytes text = packed(Bytes(7'900'000));
+  text.insert(text.begin(), {'a', 0, 0});
+  std::vector<std::pair<std::string, Bytes>> chunks(50, {"zTXt", text});
+  chunks.insert(chunks.begin(), {"IHDR", header});
+  chunks.insert(chunks.end(), {{"IDAT", packed(pixel)}, {"IEND", {}}});
+  auto mostMegabytes = [] {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss >> 10;
+  };
+  const int64_t before = mostMegabytes();
+  EXPECT_TRUE(decodePicture(pngOf(chunks), 1));
+  EXPECT_LT(mostMegabytes(), before + 100);
+
+  Bytes endless = pixel;
+  endless.resize(10'000'000);
+  EXPECT_FALSE(
+      decodePicture(pngOf({{"IHDR", header}, {"IDAT", packed(endless)}, {"IEND", {}}}), 1));
 }
 
 TEST(Texture, IsOnTheGraphicsCardOnceItIsLoaded) {
