@@ -4,6 +4,7 @@
 
 #include <array>
 #include <numeric>
+#include <span>
 
 #include "engine/base/text.h"
 #include "engine/text/tags.h"
@@ -15,6 +16,18 @@ namespace {
 // Fonts draw a diacritic to the right of the pen: it comes before its letter then.
 constexpr FriBidiFlags kFlags =
     (FRIBIDI_FLAGS_DEFAULT & ~FRIBIDI_FLAG_REORDER_NSM) | FRIBIDI_FLAGS_ARABIC;
+
+// Marks begin and end texts with a direction of their own. Where these stand in one another deeper
+// than anybody writes, the library reads and writes stray memory: so many mean nothing.
+void limitDepth(std::span<FriBidiCharType> types) {
+  constexpr int kMostBeginnings = 60;
+  auto isMark = [](auto type) { return FRIBIDI_IS_EXPLICIT(type) || FRIBIDI_IS_ISOLATE(type); };
+  auto begins = [&](auto type) {
+    return isMark(type) && type != FRIBIDI_TYPE_PDF && type != FRIBIDI_TYPE_PDI;
+  };
+  if (std::ranges::count_if(types, begins) <= kMostBeginnings) return;
+  std::ranges::replace_if(types, isMark, FRIBIDI_TYPE_BN);
+}
 
 }  // namespace
 
@@ -33,6 +46,7 @@ DisplayOrder::DisplayOrder(std::vector<uint32_t>& letters)
     if (std::none_of(types, types + length, [](auto type) { return FRIBIDI_IS_RTL(type); })) {
       continue;
     }
+    limitDepth({types, end - begin});
     std::vector<FriBidiBracketType> brackets(length);
     std::vector<FriBidiArabicProp> joining(length);
     fribidi_get_bracket_types(paragraph, length, types, brackets.data());

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/text.h"
 #include "engine/text/display_order.h"
 
 namespace engine {
@@ -48,6 +49,16 @@ TEST(DisplayOrder, ShapesAndTurnsArabicOnly) {
       {"<b>hi\nنعم</b>\nok <i>نعم</i>", "<b>hi</b>\n<b>ﻢﻌﻧ</b>\n<i>ﻢﻌﻧ</i> ok"},
   };
   for (auto& [text, shown] : cases) EXPECT_EQ(toDisplayOrder(text), shown) << text;
+}
+
+// Any player can write any number of them into a chat.
+TEST(DisplayOrder, IgnoresMarksOfDirectionThatAreTooMany) {
+  for (int count : {60, 61}) {
+    std::string marks;
+    for (int i = 0; i < count; ++i) marks += "\u202a";  // what follows runs to the right
+    const std::string shown = replaceAll(toDisplayOrder(marks + "a \u05d0"), "\u202a", "");
+    EXPECT_EQ(shown, count == 60 ? "a \u05d0" : "\u05d0 a");
+  }
 }
 
 }  // namespace
