@@ -358,6 +358,25 @@ TEST_F(Updates, FetchNothingThatIsInstalled) {
   EXPECT_THAT(asked(), Not(Contains(HasSubstr(".package"))));
 }
 
+TEST_F(Updates, StayWholeWhenTheStoreReplacesTheApplication) {
+  const Content mended =
+      contentOf({{"a", "one"}, {"b", "bee"}, {"c", "new"}, {"assets/scripts", "s3"}});
+  server.offer(1, first(), mended);
+  server.serve("/version", R"({"EngineVersion": 9999, "GameVersion": 10000, "PatchVersion": 1})");
+  write(folders.streamingAssets + "/Image_list.txt", {});
+  for (const auto& [version, content] : {std::pair("1.0.9999", installed()), {"1.1.0", first()}}) {
+    SCOPED_TRACE(version);
+    Device::applicationVersion = version;
+    install(content);
+    auto manager = make<PatchMgr>();
+    run(manager, manager->CopySyncLoadResource_New(host));
+    EXPECT_EQ(manager->CopySyncLoadFileResult, EnumCopySyncLoadFileResult::Succeeded);
+    manager = start();
+    EXPECT_EQ(manager->GameVersion(), "10000p1");
+    EXPECT_EQ(contentNow(manager, {installed(), first(), mended}), mended);
+  }
+}
+
 TEST_F(Updates, TryToWriteFourTimes) {
   int failures = 0;
   std::string failing;
