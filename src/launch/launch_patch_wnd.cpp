@@ -318,9 +318,13 @@ void CLaunchPatchWnd::answer(EnumPatchResult result) {
 }
 
 void CLaunchPatchWnd::ShowMessageBoxFailDownloadPatch() {
+  // No better connection makes room for what was fetched last.
+  const double megabytes = PatchMgr::Inst()->m_CurrentDownloadSize / double{1 << 20};
+  const char* reason = PatchMgr::lacksSpace(megabytes) ? "LAUNCH_NOT_ENOUGH_SPACE"
+                                                       : "MSG_HOTFIX_PATCH_DOWNLOAD_FALSE";
   ShowMessageBox(
-      text("MSG_HOTFIX_PATCH_DOWNLOAD_FALSE"), [this] { CheckPatch(); }, quit(), "",
-      TextAnchor::MiddleCenter, "MSG_HOTFIX_PATCH_BUTTON_RETRY", "MSG_HOTFIX_PATCH_BUTTON_CANCEL");
+      text(reason), [this] { CheckPatch(); }, quit(), "", TextAnchor::MiddleCenter,
+      "MSG_HOTFIX_PATCH_BUTTON_RETRY", "MSG_HOTFIX_PATCH_BUTTON_CANCEL");
 }
 
 void CLaunchPatchWnd::ShowMessageBoxFailDownloadPathOverSea() {

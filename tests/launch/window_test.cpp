@@ -141,8 +141,11 @@ TEST_F(WindowTest, EveryFailureOfAnUpdateHasItsDialog) {
     window->CloseMessageBox();
   }
   record.take();
+  answer("GetFreeDiskSpace", int64_t{2});
+  patches().m_CurrentDownloadSize = 3 << 20;
   window->ShowMessageBoxFailDownloadPatch();
   clock.step(0.1);
+  EXPECT_THAT(dialog(), HasSubstr("Insufficient storage"));
   tap("Cancel");
   EXPECT_THAT(record.take(), testing::Contains("quit"));
 }
