@@ -65,8 +65,12 @@ void PictureMesh::addSliced(Vec4 areaBorder, Vec4 uvBorder) const {
 
 void PictureMesh::addTiled(Vec2 size) const {
   if (size.x <= 0 || size.y <= 0) return add();
-  const float tiles = std::ceil(area.width / size.x) * std::ceil(area.height / size.y);
-  if (tiles > kMostTiles) size *= std::sqrt(tiles / kMostTiles) + 0.01f;
+  const Vec2 counts = glm::ceil(area.size() / size);
+  if (counts.x * counts.y > kMostTiles) {
+    // In a single row or column, all of them lie along one side.
+    const float longest = std::max(counts.x, counts.y) / kMostTiles;
+    size *= std::max(std::sqrt(counts.x * counts.y / kMostTiles), longest) + 0.01f;
+  }
   for (float y = 0; y < area.height; y += size.y) {
     for (float x = 0; x < area.width; x += size.x) {
       const Vec2 shown = glm::min(size, area.size() - Vec2(x, y));

@@ -220,6 +220,18 @@ TEST_F(GraphicTest, ImagesBuildTheirMeshByType) {
   EXPECT_EQ(image->transform().rect()->size(), Vec2(20, 20));
 }
 
+// Behind a text of a chat they are as high as any player makes its letters.
+TEST_F(GraphicTest, TiledImagesOfAnySizeHaveFewTiles) {
+  Image* image = add<Image>(canvas);
+  image->setSprite(make<Sprite>(make<Texture2D>(10, 10), Rect{0, 0, 10, 10}));
+  image->setType(ImageType::Tiled);
+  for (Vec2 size : {Vec2(10, 1e9f), Vec2(1e9f, 10), Vec2(1e9f)}) {
+    image->transform().rect()->setSize(size);
+    frame();
+    EXPECT_LT(image->drawSlot().mesh().vertices.size(), 5000 * 4);
+  }
+}
+
 TEST_F(GraphicTest, ShadowsAndOutlinesLieBehind) {
   Image* image = add<Image>(canvas);
   image->setColor({1, 1, 1, 0.5f});
