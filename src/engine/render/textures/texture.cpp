@@ -30,6 +30,11 @@ Texture2D::Texture2D(int width, int height, PixelFormat format) {
 
 Texture2D::Texture2D(Picture picture) { setPicture(std::move(picture)); }
 
+const Picture& Texture2D::picture() const {
+  if (picture_.pixels.empty() && gpu_) picture_.pixels = gpu_->read(picture_);
+  return picture_;
+}
+
 void Texture2D::setPicture(Picture picture) {
   picture_ = std::move(picture);
   width_ = picture_.width;
@@ -40,7 +45,7 @@ void Texture2D::setPicture(Picture picture) {
 
 void Texture2D::setRows(int begin, int end, const Bytes& pixels) {
   if (begin >= end) return;
-  const size_t row = picture_.pixels.size() / height_;
+  const size_t row = picture().pixels.size() / height_;
   std::copy(pixels.begin() + begin * row, pixels.begin() + end * row,
             picture_.pixels.begin() + begin * row);
   const bool isFirst = changedBegin_ == changedEnd_;
@@ -51,7 +56,7 @@ void Texture2D::setRows(int begin, int end, const Bytes& pixels) {
 
 std::vector<Color> Texture2D::pixels() const {
   std::vector<Color> pixels(size_t(width_) * height_);
-  const uint8_t* from = picture_.pixels.data();
+  const uint8_t* from = picture().pixels.data();
   for (Color& pixel : pixels) {
     if (format() == PixelFormat::Alpha8) {
       pixel = {1, 1, 1, *from++ / 255.f};
@@ -71,6 +76,7 @@ void Texture2D::setPixels(const std::vector<Color>& pixels) {
                this);
     return;
   }
+  picture_.pixels.resize(pixels.size() * Picture::bytesPerPixel(format()));
   uint8_t* to = picture_.pixels.data();
   for (const Color& pixel : pixels) {
     Color32 bytes = toColor32(pixel);
@@ -95,7 +101,7 @@ void Texture2D::prepareToShow() {
 }
 
 void Texture2D::copyFrom(const Asset& source) {
-  setPicture(static_cast<const Texture2D&>(source).picture_);
+  setPicture(static_cast<const Texture2D&>(source).picture());
 }
 
 Texture2D* whiteTexture() {

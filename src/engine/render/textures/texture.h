@@ -56,7 +56,7 @@ class Texture2D final : public Texture {
   void apply() { wholeVersion_ = ++version_; }
 
   // The pixels as they are kept; shown once they have been set.
-  const Picture& picture() const { return picture_; }
+  const Picture& picture() const;
   void setPicture(Picture picture);
   // Takes over some rows of a picture of the same size and format, and shows them.
   void setRows(int begin, int end, const Bytes& pixels);
@@ -64,20 +64,21 @@ class Texture2D final : public Texture {
   // Takes over picture, size and format of a PNG or JPEG file. False when it is damaged or too
   // large; the texture stays as it is then.
   bool decode(const Bytes& file);
-  Bytes encodePng() const { return engine::encodePng(picture_); }
-  Bytes encodeJpeg(int quality) const { return engine::encodeJpeg(picture_, quality); }
+  Bytes encodePng() const { return engine::encodePng(picture()); }
+  Bytes encodeJpeg(int quality) const { return engine::encodeJpeg(picture(), quality); }
 
   void prepareToShow() override;
 
-  // Only noted: the pixels are kept, so that they can go to the screen again.
+  // False: once the graphics card has the pixels, they are nowhere else. They can still be read,
+  // but not sent to another context.
   bool readable = true;
-  bool compressed = false;
+  bool compressed = false;  // only noted
 
  private:
   friend class GpuTexture;
   void copyFrom(const Asset& source) override;
 
-  Picture picture_;
+  mutable Picture picture_;                // without pixels while only the graphics card has them
   int version_ = 1;                        // grows when the screen has to get pixels again
   int wholeVersion_ = 1;                   // when it was all of them
   int changedBegin_ = 0, changedEnd_ = 0;  // the rows that it lacks since then

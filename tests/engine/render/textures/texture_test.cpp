@@ -6,6 +6,7 @@
 #include <zlib.h>
 
 #include <cstdio>
+#include <numeric>
 // It needs <cstdio> before it.
 #include <jpeglib.h>
 
@@ -213,6 +214,26 @@ TEST(Texture, IsOnTheGraphicsCardOnceItIsLoaded) {
   auto* hero = cast<Sprite>(loading->object());
   ASSERT_TRUE(hero);
   EXPECT_TRUE(GpuTexture::memoryOf(*hero->texture));
+}
+
+// Pictures from the web are many, and large.
+TEST(Texture, ThatNobodyReadsIsOnTheGraphicsCardAlone) {
+  for (auto format : {PixelFormat::Argb32, PixelFormat::Rgb24, PixelFormat::Alpha8}) {
+    Picture picture{3, 2, format, Bytes(6 * Picture::bytesPerPixel(format))};
+    std::iota(picture.pixels.begin(), picture.pixels.end(), 1);
+    const auto read = make<Texture2D>(picture), lost = make<Texture2D>(picture);
+    read->readable = lost->readable = false;
+    {
+      Screen screen(10, 10);
+      read->prepareToShow();
+      lost->prepareToShow();
+      EXPECT_EQ(read->picture().pixels, picture.pixels);
+      read->apply();
+      read->prepareToShow();
+      EXPECT_EQ(read->picture().pixels, picture.pixels);
+    }
+    EXPECT_EQ(lost->picture().pixels, Bytes(picture.pixels.size()));
+  }
 }
 
 TEST(Texture, AnswersAsTextureAndSprite) {
