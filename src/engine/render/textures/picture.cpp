@@ -148,8 +148,13 @@ bool readJpeg(ByteView file, int64_t mostPixels, Picture& picture, Bytes& inks) 
   info.progress = &scans;
   jpeg_mem_src(&info, file.data(), file.size());
   jpeg_read_header(&info, TRUE);
-  if (!isAllowed(info.image_width, info.image_height, mostPixels))
+  // Arithmetic coding goes over the picture for seconds without taking a byte of the file, and no
+  // browser knows it.
+  const bool isFromOutside = mostPixels < INT64_MAX;
+  if (!isAllowed(info.image_width, info.image_height, mostPixels) ||
+      (isFromOutside && info.arith_code)) {
     errors.error_exit(reinterpret_cast<j_common_ptr>(&info));
+  }
   // Pictures for printing have four inks, which the library doesn't turn into light.
   const bool hasInks = info.num_components == 4;
   info.out_color_space = hasInks ? JCS_CMYK : JCS_RGB;

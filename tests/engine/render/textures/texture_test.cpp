@@ -178,6 +178,9 @@ TEST(Texture, RefusesFilesThatAreReadWithoutEnd) {
     });
     EXPECT_EQ(decodePicture(file).has_value(), count == 100);
   }
+  const Bytes arithmetic = jpegOf({0}, [](jpeg_compress_struct& info) { info.arith_code = TRUE; });
+  EXPECT_TRUE(decodePicture(arithmetic));
+  EXPECT_FALSE(decodePicture(arithmetic, 1));
 }
 
 // What is packed can be a thousand times as long as the file.
