@@ -40,11 +40,11 @@ SceneObject* SpawnPool::spawn(const std::string& key) {
   SubPool* pool = find(key);
   if (!pool) return nullptr;
   Ref<SceneObject> instance;
-  while (!instance && !pool->idle.empty()) {
+  while (isDoomed(instance) && !pool->idle.empty()) {
     instance = std::move(pool->idle.back());
     pool->idle.pop_back();
   }
-  if (!instance) {
+  if (isDoomed(instance)) {
     instance = copy(pool->source, &transform());
     pool = find(key);  // its hooks may have destroyed either
     if (!pool || !instance) return destroy(instance), nullptr;

@@ -36,7 +36,7 @@ SceneObject* RenderObjectPoolManager::Spawn(SceneObject& source) {
   while (!kept.idle.empty()) {
     Ref<SceneObject> object = std::move(kept.idle.back());
     kept.idle.pop_back();
-    if (!object) continue;
+    if (isDoomed(object)) continue;
     instances_[object.id()].isIdle = false;
     object->transform().setPosition(Vec3(0));
     object->transform().setRotation(Quat());

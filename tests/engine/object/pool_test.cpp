@@ -35,8 +35,13 @@ TEST_F(PoolTest, SpawnPoolCullsIdleInstances) {
   frame(10.1);
   EXPECT_EQ(pool->spawn("fx/glow"), out[12]);
 
+  pool->despawn(out[12]);
+  destroy(out[12]);  // at the end of the frame
+  const Ref<SceneObject> other = pool->spawn("fx/glow");
+  EXPECT_NE(other, out[12]);
+
   EXPECT_TRUE(effects.isInUse());
-  destroyNow(out[12]);
+  destroyNow(other);
   EXPECT_FALSE(effects.isInUse());
   Ref<SceneObject> last = pool->spawn("fx/glow");
   pool->destroySubPool("fx/glow");

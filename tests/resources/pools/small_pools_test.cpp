@@ -25,7 +25,7 @@ TEST(RenderObjectPool, GivesObjectsAgain) {
   pool.Despawn(second);
   pool.Despawn(first);  // once more does nothing
   EXPECT_FALSE(first->isActive());
-  destroyNow(second);
+  destroy(second);  // at the end of the frame
   EXPECT_EQ(pool.Spawn(*card), first);
   EXPECT_NE(pool.Spawn(*card), first);
   EXPECT_EQ(first->transform().rotation(), Quat());
