@@ -125,6 +125,7 @@ void CRenderObject::Destroy() {
   EngineObjectId = 0;
   DestroyAllFX();
   setVisible(true);
+  StopAni();
   dropMain();
   m_CurAni.reset();
   onMainLoaded = {};

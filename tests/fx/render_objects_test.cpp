@@ -98,6 +98,26 @@ TEST_F(RenderObjects, ThatAreCardsComeFromAPool) {
   EXPECT_EQ(card->object().layer(), 6);
 }
 
+TEST_F(RenderObjects, ComeFromTheirPoolAtRest) {
+  const Ref<SceneObject> source = model("Face", {"turn"});
+  source->add<CCardRenderObject>();
+  ClipCurve turn{.path = "Face", .component = "Transform", .field = "localPosition.x"};
+  turn.curve = Curve::straight(0, 1, 1, 5);
+  source->get<ClipPlayer>()->state("turn")->clip()->add(turn);
+  CRenderObject::CCardROResourceNew = source;
+  auto deal = [] { return CRenderObject::CreateRenderObject(EnumROType::eCard, nullptr, "", 1); };
+  const Ref<CRenderObject> card = deal();
+  const Transform& face = *card->transform().find("Face");
+  card->InitAnimation(&card->object(), "");
+  card->DoAni("turn", false, 0, 0, 1, false, 0);
+  clock.step(0.1, 4);
+  ASSERT_GT(face.localPosition().x, 2);
+  card->Destroy();
+  ASSERT_EQ(deal(), card);
+  clock.step(0.1, 2);
+  EXPECT_EQ(face.localPosition(), Vec3(1, 2, 3));
+}
+
 TEST_F(RenderObjects, ShowTheModelThatWasAskedForLast) {
   std::vector<std::string> told;
   CRenderObject::RenderObjectLoadAction tell = [&](CRenderObject* object) {

@@ -5,6 +5,24 @@
 
 namespace kvrn {
 
+namespace {
+
+// Clips and tweens that ended on their way have left them elsewhere.
+void putPartsBack(const Transform& object, const Transform& source) {
+  const int count = std::min(object.childCount(), source.childCount());
+  for (int i = 0; i < count; ++i) {
+    Transform& part = *object.child(i);
+    const Transform& authored = *source.child(i);
+    if (part.name() != authored.name()) continue;
+    part.setLocalPosition(authored.localPosition());
+    part.setLocalRotation(authored.localRotation());
+    part.setLocalScale(authored.localScale());
+    putPartsBack(part, authored);
+  }
+}
+
+}  // namespace
+
 RenderObjectPoolManager& RenderObjectPoolManager::Instance() {
   static auto& instance = *new RenderObjectPoolManager;
   return instance;
@@ -40,6 +58,7 @@ SceneObject* RenderObjectPoolManager::Spawn(SceneObject& source) {
     instances_[object.id()].isIdle = false;
     object->transform().setPosition(Vec3(0));
     object->transform().setRotation(Quat());
+    putPartsBack(object->transform(), source.transform());
     object->setActive(true);
     return object;
   }
