@@ -65,6 +65,7 @@ void BalloonState::Motor_ResetBalloon(const std::vector<Ref<SceneObject>>& targe
   const int32_t before = ani ? ani->getInt("iPercent") : 0;
   const Ref<BalloonState> self = this;
   object().setActive(true);
+  if (self) show(m_Balloon, true);  // it may have burst
   if (!self) return;
   reset();
   if (targetIdx < 1 || targetIdx > std::ssize(targets) || !targets[targetIdx - 1]) {

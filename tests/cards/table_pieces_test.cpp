@@ -175,6 +175,9 @@ TEST_F(BalloonTest, FliesAndBurstsOnce) {
   balloon->After_Boom();
   balloon->After_Boom();
   EXPECT_EQ(burst, 1);
+
+  balloon->Motor_ResetBalloon(places, 2, 0, true, 5, BalloonState::eBirth);
+  EXPECT_TRUE(balloon->transform().find("Body")->object().activeSelf());
 }
 
 }  // namespace
