@@ -131,6 +131,7 @@ void UIEraserTextureAutoOpt::UpdateScratchImage() {
 }
 
 void UIEraserTextureAutoOpt::ResetEraserState() {
+  endFade();
   UIEraserTexture::ResetEraserState();
   clear(way_);
   if (Material* material = cover()) {
@@ -144,7 +145,7 @@ void UIEraserTextureAutoOpt::AutoGenerateMaskGo() {
 }
 
 void UIEraserTextureAutoOpt::EraseAllByTween() {
-  onDisabled();
+  endFade();
   static constexpr const char* kCounts[] = {"_AutoScratchPointNum", "_ScratchPointNum"};
   auto fade = [self = Ref(this)](float value) {
     Material* material = self ? self->cover() : nullptr;
@@ -164,7 +165,7 @@ void UIEraserTextureAutoOpt::EraseAllByTween() {
   ResetBaseParameters();
 }
 
-void UIEraserTextureAutoOpt::onDisabled() {
+void UIEraserTextureAutoOpt::endFade() {
   UIManager::Motor_KillTweener(std::exchange(fade_, nullptr), false);
 }
 

@@ -93,9 +93,11 @@ class UIEraserTextureAutoOpt final : public UIEraserTexture {
   void ResetEraserState() override;
   void AutoGenerateMaskGo() override;
 
-  void onDisabled() override;
+  void onDisabled() override { endFade(); }
 
  private:
+  void endFade();
+
   Path way_;
   Ref<Tween> fade_;
 };

@@ -108,6 +108,12 @@ TEST_F(ScratchCardTest, ScratchesByItself) {
   EXPECT_FLOAT_EQ(material->number("_ScratchAlpha"), 0.25f);
   clock.step(0.3);
   EXPECT_EQ(material->number("_AutoScratchPointNum"), 0);
+
+  eraser->EraseAllByTween();
+  clock.step(0.1);
+  eraser->ResetEraserState();  // the next card
+  clock.step(0.1);
+  EXPECT_EQ(material->number("_ScratchAlpha"), 1);
 }
 
 TEST_F(ScratchCardTest, ListenersMayEndTheCard) {
