@@ -31,8 +31,11 @@ void FXComponentLaunch::onDisabled() {
 
 void FXComponentLaunch::PlayFX() {
   object().setActive(true);
-  stop();
   findComponents();
+  for (const auto& component : std::vector(components)) {
+    if (auto* part = cast<FXDurationComponent>(component.get())) part->showAgain();
+  }
+  stop();
   // The routines belong to the main object, so that parts can hide their own objects. A part may
   // also end this play or begin another one.
   const int play = plays_;
@@ -113,7 +116,13 @@ Routine FXDelayActiveComponent::show(Ref<FXDelayActiveComponent> self) {
 
 Routine FXDurationComponent::hide(Ref<FXDurationComponent> self) {
   co_await seconds(self->duration);
-  if (self) self->object().setActive(false);
+  if (!self) co_return;
+  self->hasHidden_ = true;
+  self->object().setActive(false);
+}
+
+void FXDurationComponent::showAgain() {
+  if (std::exchange(hasHidden_, false)) object().setActive(true);
 }
 
 // --- Places ---

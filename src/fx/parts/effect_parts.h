@@ -106,9 +106,12 @@ class FXDurationComponent final : public Component, public IBaseComponent {
   float duration = 0;
 
   Routine Trigger() override { return hide(this); }
+  void showAgain();  // in the next play
 
  private:
   static Routine hide(Ref<FXDurationComponent> self);
+
+  bool hasHidden_ = false;
 };
 
 // Faces right when its target lies there, else left.

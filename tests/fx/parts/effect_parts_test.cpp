@@ -99,6 +99,19 @@ TEST_F(EffectPartsTest, ShowAndHideInTime) {
   EXPECT_EQ(shown, "none effect effect both both none ");
 }
 
+TEST_F(EffectPartsTest, AreSeenAsLongInEachPlay) {
+  part->add<FXDurationComponent>()->duration = 0.2f;
+  FXComponentLaunch* launcher = launch();
+  for (int play = 0; play < 3; ++play) {
+    EXPECT_TRUE(part->activeSelf()) << play;
+    clock.step(0.1, 4);
+    EXPECT_FALSE(part->activeSelf()) << play;
+    if (play == 0) launcher->PlayFX();
+    if (play == 1) effect->setActive(false);  // into its pool
+    effect->setActive(true);
+  }
+}
+
 TEST_F(EffectPartsTest, MoveSomeTimesOver) {
   auto* move = part->add<FXMoveComponent>();
   move->startPos = {1, 0, 0};
