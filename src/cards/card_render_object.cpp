@@ -10,7 +10,6 @@
 #include "engine/render/renderer.h"
 #include "engine/render/shader.h"
 #include "fx/scene/main_camera.h"
-#include "resources/pools/render_object_pool_manager.h"
 
 namespace kvrn {
 
@@ -247,7 +246,7 @@ SceneObject* CVIPCardEffectRenderObject::GetDisplayCardGameObject(int32_t index)
 
 void CVIPCardEffectRenderObject::Cleanup() {
   _cardRenderObjects.clear();
-  RenderObjectPoolManager::Instance().Despawn(&object());
+  Destroy();
 }
 
 // --- Descriptions ---

@@ -118,6 +118,22 @@ TEST_F(RenderObjects, ComeFromTheirPoolAtRest) {
   EXPECT_EQ(face.localPosition(), Vec3(1, 2, 3));
 }
 
+TEST_F(RenderObjects, LeaveTheirEffectsBehindInThePool) {
+  CRenderObject::AssetTornado = SceneObject::createTemplate("Tornado");
+  CRenderObject::AssetTornado->add<CVIPCardEffectRenderObject>();
+  auto whirl = [] {
+    return CRenderObject::CreateRenderObject(EnumROType::eTornado, nullptr, "", 1);
+  };
+  const Ref<CVIPCardEffectRenderObject> first = cast<CVIPCardEffectRenderObject>(whirl());
+  const auto effect = make<CFX>();
+  first->RefFX(effect);
+  first->setVisible(false);
+  first->Cleanup();
+  EXPECT_TRUE(effect->isDestroyed());
+  ASSERT_EQ(whirl(), first);
+  EXPECT_TRUE(first->Visible());
+}
+
 TEST_F(RenderObjects, ShowTheModelThatWasAskedForLast) {
   std::vector<std::string> told;
   CRenderObject::RenderObjectLoadAction tell = [&](CRenderObject* object) {
