@@ -3,6 +3,7 @@
 #include "core/defines.h"
 #include "effects_fixture.h"
 #include "engine/animation/clip_player.h"
+#include "engine/animation/state_machine.h"
 #include "engine/render/renderer.h"
 #include "engine/render/textures/texture.h"
 #include "fx/client_objects.h"
@@ -104,18 +105,24 @@ TEST_F(RenderObjects, ComeFromTheirPoolAtRest) {
   ClipCurve turn{.path = "Face", .component = "Transform", .field = "localPosition.x"};
   turn.curve = Curve::straight(0, 1, 1, 5);
   source->get<ClipPlayer>()->state("turn")->clip()->add(turn);
+  const auto graph = make<StateGraph>();
+  graph->parameters = {{.name = "isRaised"}};
+  source->add<StateMachine>()->setGraph(graph);
   CRenderObject::CCardROResourceNew = source;
   auto deal = [] { return CRenderObject::CreateRenderObject(EnumROType::eCard, nullptr, "", 1); };
   const Ref<CRenderObject> card = deal();
   const Transform& face = *card->transform().find("Face");
   card->InitAnimation(&card->object(), "");
   card->DoAni("turn", false, 0, 0, 1, false, 0);
+  auto& machine = *card->object().get<StateMachine>();
+  machine.setBool("isRaised", true);
   clock.step(0.1, 4);
   ASSERT_GT(face.localPosition().x, 2);
   card->Destroy();
   ASSERT_EQ(deal(), card);
   clock.step(0.1, 2);
   EXPECT_EQ(face.localPosition(), Vec3(1, 2, 3));
+  EXPECT_EQ(machine.getInt("isRaised"), 0);
 }
 
 TEST_F(RenderObjects, LeaveTheirEffectsBehindInThePool) {

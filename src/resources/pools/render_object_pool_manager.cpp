@@ -1,6 +1,7 @@
 #include "resources/pools/render_object_pool_manager.h"
 
 #include "core/script/lua_host_manager.h"
+#include "engine/animation/state_machine.h"
 #include "engine/base/log.h"
 
 namespace kvrn {
@@ -59,6 +60,8 @@ SceneObject* RenderObjectPoolManager::Spawn(SceneObject& source) {
     object->transform().setPosition(Vec3(0));
     object->transform().setRotation(Quat());
     putPartsBack(object->transform(), source.transform());
+    // They would keep their parameters.
+    for (auto* machine : object->getAllBelow<StateMachine>(Search::InactiveToo)) machine->restart();
     object->setActive(true);
     return object;
   }
