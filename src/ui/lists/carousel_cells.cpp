@@ -114,8 +114,24 @@ void CellItem::showItem(const int32_t&) { context->OnCellUpdateContent(&object()
 bool CellItem::isReady() const { return _animator && _animator->isActive(); }
 bool CellItem::isIn(int32_t state) const { return _animator->state().nameHash == state; }
 
+// Its state machine begins anew whenever it is shown.
+void CellItem::onEnabled() {
+  if (index < 0 || !_animator) return;
+  if (index == selectedBefore_)
+    _animator->play(_selectHash, 0, 1);
+  else
+    _animator->play(kDefaultMoving, 0, _currentPosition);
+}
+
+void CellItem::onDisabled() { selectedBefore_ = _animator && isIn(_selectHash) ? index : -1; }
+
 void CellItem::updatePosition(float position) {
-  if (std::abs(position - _currentPosition) < 1e-6f || !isReady()) return;
+  if (std::abs(position - _currentPosition) < 1e-6f) return;
+  if (!isActive()) {  // it stands there when it is shown
+    _currentPosition = position;
+    selectedBefore_ = -1;
+  }
+  if (!isReady()) return;
   if (isIn(_selectHash)) {
     if (!std::exchange(_selectMovingTriggered, true)) {
       _animator->setTrigger(_movingHash);

@@ -89,6 +89,8 @@ class CellItem final : public CarouselCell<int32_t, CellContext> {
   void OnPlayMysteryBG() { tell(&CellContext::OnPlayMysteryBG); }
 
   void onCreated() override;
+  void onEnabled() override;
+  void onDisabled() override;
   void onDestroyed() override;
   void onLateUpdate() override;
   void initialize() override;
@@ -107,6 +109,7 @@ class CellItem final : public CarouselCell<int32_t, CellContext> {
   bool _selectMovingTriggered = false;
   bool isLeavingSelected_ = false;  // from the trigger until the moving state is there
   float _currentPosition = 0;
+  int selectedBefore_ = -1;  // its item, when it was hidden in its selected state
 };
 
 }  // namespace kvrn

@@ -120,6 +120,43 @@ TEST_F(CarouselCellsTest, TheirLookFollowsTheirPlace) {
   EXPECT_EQ(state(), "UnLock");
 }
 
+TEST_F(CarouselCellsTest, TheyStandInTheirPlacesWheneverTheyAreShown) {
+  SceneObject& window = view->object();
+  auto places = [&] {
+    frame();
+    std::vector<float> places;
+    for (int i = 0; i < 3; ++i) {
+      places.push_back(item(i)->object().get<StateMachine>()->state().normalizedTime);
+    }
+    return places;
+  };
+  const auto inPlace = ElementsAre(testing::FloatNear(0.3f, 0.05f), testing::FloatNear(0.5f, 0.05f),
+                                   testing::FloatNear(0.7f, 0.05f));
+  window.setActive(false);
+  view->Fill(5);
+  view->SelectCell(2, 0);
+  window.setActive(true);
+  EXPECT_THAT(places(), inPlace) << "filled while it was hidden";
+  window.setActive(false);
+  frame();
+  window.setActive(true);
+  EXPECT_THAT(places(), inPlace) << "shown again";
+
+  item(1)->SetupTriggerAction("Selected", "Moving");
+  item(1)->TriggerSelected(false);
+  frame();
+  window.setActive(false);
+  window.setActive(true);
+  frame();
+  auto* machine = item(1)->object().get<StateMachine>();
+  EXPECT_EQ(machine->state().nameHash, nameHash("Selected"));
+  window.setActive(false);
+  view->setPosition(2);
+  window.setActive(true);
+  frame();
+  EXPECT_EQ(machine->state().nameHash, nameHash("DefaultMoving")) << "the strip has moved";
+}
+
 TEST_F(CarouselCellsTest, AMysteryHidesTheNextPicture) {
   cell->get<CellItem>()->_mysteryMaterial = make<Material>();
   view->Fill(1);
