@@ -62,7 +62,9 @@ void QGUINumJump::show(int32_t number) {
 
 void NumJumpChange::onCreated() {
   for (Image* image : object().getAllBelow<Image>()) m_ImgNumArr.push_back(image);
-  setEnabled(false);
+  // What it was told before it was first shown.
+  if (jump_ == 0) setEnabled(false);
+  if (shown_) UpdateNumView(*shown_);
 }
 
 void NumJumpChange::StartUpdateNum(int32_t startNum, int32_t endNum, float duration,
@@ -113,6 +115,7 @@ void NumJumpChange::JumpToEnd(bool bComplete) {
 }
 
 void NumJumpChange::UpdateNumView(int32_t num) {
+  shown_ = num;
   const std::vector<int32_t> digits = GetNumLst(num);
   const std::vector<Ref<Image>> images = m_ImgNumArr;
   const std::vector<Ref<Sprite>> sprites = m_SpNumArr;

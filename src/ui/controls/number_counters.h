@@ -64,6 +64,7 @@ class NumJumpChange final : public Component {
   double m_StartTime = 0;
   int32_t m_StartNum = 0, m_EndNum = 0, m_LastNum = 0;
   int32_t jump_ = 0;  // counts them
+  std::optional<int32_t> shown_;
   Callback<void()> m_Callback;
   Callback<void(int32_t)> m_UpdateCallback;
 };

@@ -71,6 +71,21 @@ TEST_F(NumbersTest, JumpsEndOnce) {
   EXPECT_THAT(counter->GetNumLst(705), ElementsAre(7, 0, 5));
 }
 
+TEST_F(NumbersTest, KeepWhatTheyAreToldBeforeTheyAreShown) {
+  auto shown = [&](const std::function<void(NumJumpChange&)>& tell) {
+    SceneObject* digits = SceneObject::create("Digits", &root->transform());
+    digits->setActive(false);
+    for (int i = 0; i < 3; ++i) SceneObject::create("Digit", &digits->transform())->add<Image>();
+    auto* counter = digits->add<NumJumpChange>();
+    tell(*counter);
+    digits->setActive(true);
+    clock.step(0.5, 2);
+    return std::ssize(digits->getAllBelow<Image>());
+  };
+  EXPECT_EQ(shown([](NumJumpChange& counter) { counter.UpdateNumView(42); }), 2);
+  EXPECT_EQ(shown([](NumJumpChange& counter) { counter.StartUpdateNum(1, 7, 0.7f, {}, {}); }), 1);
+}
+
 TEST_F(NumbersTest, RiseOneByOne) {
   auto* effect = SceneObject::create("Effect")->add<NumAddEffect>();
   LuaHostManager::CreateLuaEnv();
