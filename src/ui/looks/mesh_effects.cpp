@@ -53,6 +53,16 @@ void OrderedMeshEffect::modifyMesh(MeshBuilder& builder) {
 
 // --- QGUIMirrorEffect ---
 
+// By the signs alone: in a window that opens by growing, nothing has a size in the world yet.
+static glm::bvec2 isTurned(const Transform& place) {
+  glm::bvec2 turned(false);
+  for (const Transform* t = &place; t; t = t->parent()) {
+    const Vec3 scale = t->localScale();
+    turned = {turned.x != (scale.x < 0), turned.y != (scale.y < 0)};
+  }
+  return turned;
+}
+
 void QGUIMirrorEffect::RunModifyMesh(MeshBuilder& builder) {
   Graphic* graphic = this->graphic();
   if ((!CanMirrorX && !CanMirrorY) || !graphic || builder.vertexCount() == 0) return;
@@ -79,11 +89,11 @@ void QGUIMirrorEffect::RunModifyMesh(MeshBuilder& builder) {
   }
   const RectTransform& rect = *transform().rect();
   const Vec2 move = (rect.pivot() - 0.5f) * 2.f * rect.rectangle().size();
-  const Vec3 scale = transform().worldScale();
+  const glm::bvec2 turned = isTurned(transform());
   for (size_t i = 0; i < stream->size(); ++i) {
     Vec3& place = (*stream)[i].position;
-    if (scale.x < 0 && CanMirrorX) place.x = widths[lineOf(i)].turned(place.x);
-    if (scale.y < 0 && CanMirrorY) place.y = height.turned(place.y);
+    if (turned.x && CanMirrorX) place.x = widths[lineOf(i)].turned(place.x);
+    if (turned.y && CanMirrorY) place.y = height.turned(place.y);
     place += Vec3(move, 0);
   }
   builder.clear();

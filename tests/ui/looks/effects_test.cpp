@@ -48,13 +48,15 @@ TEST_F(Effects, OutlinesGrowEachLetterBehindIt) {
 
 TEST_F(Effects, MirroredParentsLeaveTextsReadable) {
   Label* label = text("ab\ncde");
-  SceneObject* turned = SceneObject::create("Turned", &window->transform());
+  SceneObject* panel = SceneObject::create("Panel", &window->transform());
+  SceneObject* turned = SceneObject::create("Turned", &panel->transform());
   label->transform().setParent(&turned->transform());
   auto* mirror = label->object().add<QGUIMirrorEffect>();
   mirror->CanMirrorX = mirror->CanMirrorY = true;
   clock.step(0.1);
   const auto plain = drawn(label);
   turned->transform().setLocalScale({-1, -1, 1});
+  panel->transform().setLocalScale(Vec3(0));  // it opens by growing
   label->markVerticesDirty();
   clock.step(0.1);
   const auto& mirrored = drawn(label);
