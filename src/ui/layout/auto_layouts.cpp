@@ -58,14 +58,13 @@ void AutoLayoutBackground::CalcSize() {
   own->setAnchoredPosition(own->anchoredPosition() + shift);
 }
 
-void AutoShrunkTextWidth::onCreated() {
-  text_ = object().get<Label>();
-  if (auto* rect = transform().rect()) designedSize_ = rect->size();
-}
+void AutoShrunkTextWidth::onCreated() { text_ = object().get<Label>(); }
 
 void AutoShrunkTextWidth::Motor_ForceShrunk() {
   RectTransform* rect = transform().rect();
   if (!text_ || !rect) return;
+  // Its window may have been without size until now.
+  if (designedSize_.x <= 0) designedSize_ = rect->size();
   const float width = text_->preferredWidth();
   if (width <= 0 || width > designedSize_.x || width == rect->size().x) return;
   stopRoutines(*this);
@@ -138,6 +137,7 @@ void AutoLayoutBackground::describe(Class<AutoLayoutBackground>& c) {
 
 void AutoShrunkTextWidth::describe(Class<AutoShrunkTextWidth>& c) {
   c.name("AutoShrunkTextWidth").base<Component>();
+  c.field<&AutoShrunkTextWidth::designedSize_>("designedSize");  // a copy may have been shrunk
   c.method<&AutoShrunkTextWidth::Motor_ForceShrunk>();
 }
 

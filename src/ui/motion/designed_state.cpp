@@ -1,5 +1,7 @@
 #include "ui/motion/designed_state.h"
 
+#include "ui/motion/designed_place.h"
+
 namespace kvrn {
 
 // --- DefaultPropertyReset ---
@@ -28,11 +30,11 @@ void PropertyFollower::SetActiveProperty(bool active) {
 
 void ResetOnDisable::onCreated() {
   const Transform& place = transform();
-  first_ = {place.localPosition(), place.localRotation(), place.localScale()};
+  first_ = {designedPlace(place), place.localRotation(), place.localScale()};
 }
 
 void ResetOnDisable::onDisabled() {
-  if (_resetPosition) transform().setLocalPosition(first_.position);
+  if (_resetPosition) setDesignedPlace(transform(), first_.position);
   if (_resetRotation) transform().setLocalRotation(first_.rotation);
   if (_resetScale) transform().setLocalScale(first_.scale);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/graphic.h"
+#include "ui/motion/designed_place.h"
 
 namespace kvrn {
 
@@ -20,7 +21,8 @@ constexpr Property placement{
 
 constexpr Property properties[] = {
     {[](SceneObject&) -> std::optional<Vec3> { return std::nullopt; }, nullptr},
-    placement<&Transform::localPosition, &Transform::setLocalPosition>,
+    {[](SceneObject& object) { return std::optional(designedPlace(object.transform())); },
+     [](SceneObject& object, Vec3 value) { setDesignedPlace(object.transform(), value); }},
     placement<&Transform::localEuler, &Transform::setLocalEuler>,
     placement<&Transform::localScale, &Transform::setLocalScale>,
     placement<&Transform::position, &Transform::setPosition>,

@@ -115,6 +115,24 @@ TEST_F(LayoutsTest, SizesFollowTheContent) {
   }
 }
 
+TEST_F(LayoutsTest, TextsShrinkFromTheSizeThatTheyHaveInTheirWindow) {
+  SceneObject* view = widget("View", {0, 0});
+  SceneObject* words = widget("Words", {0, 20}, &view->transform());
+  RectTransform& rect = *words->transform().rect();
+  rect.setAnchorMin({0, 0.5f});
+  rect.setAnchorMax({1, 0.5f});
+  text(words, "12345");
+  words->add<AutoShrunkTextWidth>();
+  view->transform().rect()->setSize({100, 20});
+  clock.step(0.1);
+  EXPECT_EQ(rect.size(), Vec2(52, 20));
+
+  SceneObject* row = copy(words, &view->transform());
+  row->get<Label>()->setText("12345678");
+  clock.step(0.1);
+  EXPECT_EQ(row->transform().rect()->size(), Vec2(82, 20)) << "copied from a shrunk one";
+}
+
 TEST_F(LayoutsTest, FittersHoldSizesWithinBounds) {
   SceneObject* line = widget("Line", {100, 20});
   Label* label = text(line, "12345");

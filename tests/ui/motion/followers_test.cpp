@@ -84,6 +84,28 @@ TEST_F(FollowersTest, PlacesComeBackWithTheirFlags) {
   EXPECT_EQ(place.localScale(), Vec3(3));
 }
 
+TEST_F(FollowersTest, WidgetsComeBackToTheirEdge) {
+  RectTransform& window = place.makeRect();
+  window.setSize({100, 100});
+  SceneObject* corner = SceneObject::create("Corner", &window);
+  RectTransform& rect = corner->transform().makeRect();
+  rect.setAnchorMin(Vec2(1));
+  rect.setAnchorMax(Vec2(1));
+  rect.setAnchoredPosition({-10, -10});
+  corner->add<ResetOnDisable>();
+  auto* resetter = corner->add<PropertyResetter>();
+  using R = PropertyResetter;
+  resetter->PropertyResetters = {
+      {R::EnumPropertySaveTime::OnCustom, R::EnumPropertySaveType::LocalPosition}};
+  resetter->SaveAllCustomDefaultData();
+  window.setSize({300, 200});  // when its own window has taken it in
+  corner->setActive(false);
+  EXPECT_EQ(rect.localPosition(), Vec3(140, 90, 0));
+  rect.setLocalPosition(Vec3(0));
+  resetter->ResetPropertyData(-1);
+  EXPECT_EQ(rect.localPosition(), Vec3(140, 90, 0));
+}
+
 TEST_F(FollowersTest, LabelsStayBesideTheirModel) {
   SceneObject* model = SceneObject::create("Model");
   SceneObject* numbers = SceneObject::create("NumLst", &place);
