@@ -80,7 +80,13 @@ void CarouselScroller::onEndDrag(PointerEvent* event) {
   scrollTo(std::clamp(static_cast<int>(index), 0, count_ - 1), snapSeconds, ease::OutCubic);
 }
 
+// A strip that was moving when it was hidden goes the rest of its way.
+void CarouselScroller::onEnabled() {
+  if (std::exchange(isBetween_, false)) scrollTo(selected_, snapSeconds, ease::OutCubic);
+}
+
 void CarouselScroller::onDisabled() {
+  isBetween_ = selected_ >= 0 && position_ != static_cast<float>(selected_);
   isDragging_ = false;
   stop();
 }

@@ -37,6 +37,7 @@ class CarouselScroller final : public Component, public PointerHandler {
   void onBeginDrag(PointerEvent* event) override;
   void onDrag(PointerEvent* event) override;
   void onEndDrag(PointerEvent* event) override;
+  void onEnabled() override;
   void onDisabled() override;
 
  private:
@@ -46,6 +47,7 @@ class CarouselScroller final : public Component, public PointerHandler {
 
   int count_ = 0, selected_ = -1;
   float position_ = 0;
+  bool isBetween_ = false;  // two items, while it is hidden
   bool isDragging_ = false;
   int finger_ = 0;  // the one that began the drag
   float dragStart_ = 0, startPosition_ = 0;

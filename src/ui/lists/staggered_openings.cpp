@@ -29,8 +29,15 @@ void TaskDisplayScrollView::PlayAutoDisplayEffect(const Callback<void()>& callba
     contentTransform->setLocalPosition({hidden / 2, contentTransform->localPosition().y, 0});
   }
   m_CurrentDisplayNum = pageCount;
+  m_CurrentIndex = 0;
   m_Callback = callback;
+  isPlaying_ = isActive();
   running_ = startRoutine(*this, display(this));
+}
+
+// Being hidden has stopped it, and the player can't scroll before its end.
+void TaskDisplayScrollView::onEnabled() {
+  if (isPlaying_) running_ = startRoutine(*this, display(this));
 }
 
 static Routine playState(Ref<StateMachine> animator, AniCallBack callback, int32_t index) {
@@ -44,12 +51,14 @@ void TaskDisplayScrollView::AniPlay(const Ref<StateMachine>& animator,
 }
 
 Routine TaskDisplayScrollView::display(Ref<TaskDisplayScrollView> self) {
-  for (int32_t i = 0; i < self->m_TotalCount; ++i) {
+  for (int32_t i = self->m_CurrentIndex; i < self->m_TotalCount; ++i) {
     if (i >= self->pageCount && i >= self->m_CurrentDisplayNum) {
       co_await seconds(self->turnPage(i));
     }
     self->m_CurrentIndex = i;
+    if (i >= self->contentTransform->childCount()) break;
     auto* animator = self->contentTransform->child(i)->object().get<StateMachine>();
+    self->isPlaying_ = animator;
     if (!animator) co_return;
     animator->setInt("Play", 1);
     co_await seconds(animator->state().length);
@@ -73,6 +82,7 @@ float TaskDisplayScrollView::turnPage(int32_t index) {
 }
 
 void TaskDisplayScrollView::end() {
+  isPlaying_ = false;
   if (scrollRect) {
     scrollRect->movement = ScrollMovement::Elastic;
     scrollRect->horizontal = pageCount < m_TotalCount;
@@ -82,9 +92,19 @@ void TaskDisplayScrollView::end() {
 
 // --- TestGridEffect and TestListEffect ---
 
-static Routine openLater(Ref<QGUITabEffectUnit> unit, float delay) {
+Routine StaggeredTabs::openLater(Ref<StaggeredTabs> self, Ref<QGUITabEffectUnit> unit,
+                                 float delay) {
   co_await seconds(delay);
+  ++self->opened_;
   if (unit) unit->OnTabOpen();
+}
+
+void StaggeredTabs::openOthers() {
+  float delay = 0;
+  for (size_t i = opened_; i < qguiTabEffectUnits.size(); ++i) {
+    startRoutine(*this, openLater(this, qguiTabEffectUnits[i], delay));
+    delay += switchtime;
+  }
 }
 
 void StaggeredTabs::StartOpenAnim() {
@@ -93,13 +113,12 @@ void StaggeredTabs::StartOpenAnim() {
   qguiTabEffectUnits.clear();
   for (auto* unit : object().getAllBelow<QGUITabEffectUnit>())
     qguiTabEffectUnits.emplace_back(unit);
-  float delay = 0;
   for (QGUITabEffectUnit* unit : qguiTabEffectUnits) {
     if (autoScale2Zero) unit->Scale2Zero();
     if (autoAlpha2Zero) unit->Alpha2Zero();
-    startRoutine(*this, openLater(unit, delay));
-    delay += switchtime;
   }
+  opened_ = 0;
+  openOthers();
 }
 
 // --- Descriptions ---

@@ -37,6 +37,7 @@ class TaskDisplayScrollView final : public Component {
   void AniPlay(const Ref<StateMachine>& animator, const AniCallBack& aniCallBack, int32_t index);
 
   void onStarted() override;
+  void onEnabled() override;
 
  private:
   static Routine display(Ref<TaskDisplayScrollView> self);
@@ -47,6 +48,7 @@ class TaskDisplayScrollView final : public Component {
   int32_t m_CurrentDisplayNum = 0;  // that many have come into view
   Callback<void()> m_Callback;
   RoutineHandle running_;
+  bool isPlaying_ = false;  // also while it is hidden
 };
 
 // Opens the tabs below it, one every few moments.
@@ -58,9 +60,18 @@ class StaggeredTabs : public Component {
 
   void StartOpenAnim();
 
+  // Being hidden has stopped those whose turn had not come.
+  void onEnabled() override { openOthers(); }
+
  protected:
   template <class T>
   static void describeTabs(Class<T>& c);
+
+ private:
+  static Routine openLater(Ref<StaggeredTabs> self, Ref<QGUITabEffectUnit> unit, float delay);
+  void openOthers();
+
+  size_t opened_ = 0;
 };
 
 class TestGridEffect final : public StaggeredTabs {

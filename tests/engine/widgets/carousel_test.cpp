@@ -98,6 +98,18 @@ TEST_F(CarouselTest, TheScrollerMovesAndSnaps) {
   EXPECT_THAT(heard, ElementsAre("3", "ended"));
   EXPECT_EQ(gallery->position(), 3);
 
+  // Hidden on its way, it arrives when it is shown again.
+  scroller->scrollTo(0, 0.5f, ease::OutCubic);
+  clock.step(0.02, 3);
+  gallery->object().setActive(false);
+  clock.step(0.02, 3);
+  EXPECT_GT(gallery->position(), 0);
+  gallery->object().setActive(true);
+  clock.step(0.1, 4);
+  EXPECT_EQ(gallery->position(), 0);
+  scroller->scrollTo(3, 0);
+  heard = {"3", "ended"};
+
   // The width holds five items.
   auto drag = [&](float way) {
     auto event = make<PointerEvent>();

@@ -176,6 +176,16 @@ TEST_F(ScrollHelpersTest, AStripPlaysItsCellsAndTurnsItsPages) {
   EXPECT_TRUE(strip->scrollRect->horizontal);
   clock.step(0.1, 90);
   EXPECT_EQ(ended, 11);
+
+  // It goes on after its window was hidden.
+  strip->PlayAutoDisplayEffect([&] { ended = 0; });
+  clock.step(0.1, 45);
+  strip->object().setActive(false);
+  clock.step(0.1, 90);
+  strip->object().setActive(true);
+  EXPECT_EQ(ended, 11);
+  clock.step(0.1, 50);
+  EXPECT_EQ(ended, 0);
 }
 
 TEST_F(ScrollHelpersTest, TabsOpenOneAfterAnother) {
@@ -206,8 +216,11 @@ TEST_F(ScrollHelpersTest, TabsOpenOneAfterAnother) {
     clock.step(0.04, 2);
     EXPECT_THAT(scales(), ElementsAre(1, 0, 0));
   }
+  tabs->object().setActive(false);
+  frame();
+  tabs->object().setActive(true);
   clock.step(0.04, 5);
-  EXPECT_THAT(scales(), ElementsAre(1, 1, 1));
+  EXPECT_THAT(scales(), ElementsAre(1, 1, 1)) << "the others open when they are shown again";
   tabs->object().setActive(false);
   tabs->StartOpenAnim();
   EXPECT_THAT(scales(), ElementsAre(1, 1, 1));
