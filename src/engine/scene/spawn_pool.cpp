@@ -61,7 +61,8 @@ bool SpawnPool::despawn(SceneObject* object) {
     pool->idle.emplace_back(instance);
     if (pool->cullTime == 0) pool->cullTime = LifeCycle::time() + pool->delay;
     instance->setActive(false);
-    if (instance) instance->transform().setParent(&transform(), false);
+    // Whoever hears of it may have taken it again.
+    if (instance && !instance->activeSelf()) instance->transform().setParent(&transform(), false);
     return true;
   }
   return false;

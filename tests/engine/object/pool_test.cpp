@@ -50,6 +50,27 @@ TEST_F(PoolTest, SpawnPoolCullsIdleInstances) {
   EXPECT_TRUE(pool->subPools().empty());
 }
 
+// As when a script answers the end of an effect with the next one.
+TEST_F(PoolTest, WhatIsGivenBackMayBeTakenAtOnce) {
+  struct Effect : Component {
+    static void describe(Class<Effect>& c) { c.name("Test.Effect").base<Component>(); }
+    void onDisabled() override { std::exchange(ended, nullptr)(); }
+    std::function<void()> ended;
+  };
+  auto* pool = SceneObject::create("PoolRoot")->add<SpawnPool>();
+  SceneObject *source = SceneObject::create("fx"), *hand = SceneObject::create("hand");
+  pool->create(*source, "fx");
+  const Ref<SceneObject> first = pool->spawn("fx");
+  first->add<Effect>()->ended = [&] {
+    EXPECT_EQ(pool->spawn("fx"), first);
+    first->transform().setParent(&hand->transform());
+  };
+  pool->despawn(first);
+  EXPECT_TRUE(first->isActive());
+  EXPECT_EQ(first->transform().parent(), &hand->transform());
+  first->get<Effect>()->ended = [] {};
+}
+
 TEST(Pool, KeepsUpToItsMaximum) {
   int made = 0;
   Pool<std::shared_ptr<int>> pool([&] { return std::make_shared<int>(++made); },
