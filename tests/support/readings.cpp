@@ -18,7 +18,7 @@ struct Reader {
   Readings readings;
 
   void readTree(const Transform& place) {
-    const std::string here = way(place, root) + ": ";
+    const std::string here = &place == &root ? "" : way(place, root) + ": ";
     readFields(here + "SceneObject", place.object().classInfo(), &place.object());
     std::map<std::string_view, int> counts;
     for (const Ref<Component>& component : std::vector(place.object().components())) {
@@ -88,7 +88,7 @@ struct Reader {
     if (!target) return object ? object->toText() : "none";
     const Transform& place = target->transform();
     const bool isInside = place.isBelow(&root);
-    return (isInside ? "at " + way(place, root) : "outside: " + target->name()) + " (" +
+    return (isInside ? "here: " + way(place, root) : "outside: " + target->name()) + " (" +
            std::string(object->classInfo().name()) + ")";
   }
 };
