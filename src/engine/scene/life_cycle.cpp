@@ -94,11 +94,15 @@ class LifeCycle::Batch {
 
 // --- Frame steps ---
 
+// What "started" hooks and late updates make or show has its own in the same frame, in rounds:
+// those of one round start together, so layouts settle once for all of them. What makes the next
+// one without end goes on in the next frame.
+constexpr int kMostRounds = 10;
+
 void LifeCycle::start() {
-  if (!waitingForStart.empty()) starting();
-  // What a "started" hook shows for the first time is started in the same frame.
-  while (!waitingForStart.empty()) {
-    waitingForStart.run([](Component& component) {
+  for (int round = 0; round < kMostRounds && !waitingForStart.empty(); ++round) {
+    starting();
+    waitingForStart.runNew([](Component& component) {
       waitingForStart.remove(component);
       component.started_ = true;
       addFrameHooks(component);
@@ -114,20 +118,13 @@ void LifeCycle::update() {
   updates.run([](Component& c) { guarded(c, [&] { c.onUpdate(); }); });
 }
 void LifeCycle::lateUpdate() {
-  // What the frame has made is drawn in it, and so is what late updates make: all of it starts and
-  // has a late update before. But one that makes the next without end has the next frame for it.
-  constexpr int kMostGenerations = 10;
-  start();
-  ObjectId newest = lateUpdates.newest();
-  int generation = 0;
-  lateUpdates.run([&](Component& c) {
-    if (c.id() > newest) {
-      newest = lateUpdates.newest();
-      ++generation;
-    }
-    guarded(c, [&] { c.onLateUpdate(); });
-    if (generation < kMostGenerations) start();
-  });
+  const auto call = [](Component& c) { guarded(c, [&] { c.onLateUpdate(); }); };
+  start();  // what the frame has made is drawn in it
+  lateUpdates.run(call);
+  int rounds = 0;
+  do {
+    start();
+  } while (lateUpdates.runNew(call) && ++rounds < kMostRounds);
 }
 
 void LifeCycle::focus(bool focused) {

@@ -128,6 +128,24 @@ TEST_F(LayoutTest, PlacesChildrenThatFitTheirContent) {
   EXPECT_EQ(column->transform().rect()->size().y, 120);
 }
 
+TEST_F(LayoutTest, WhateverStartsHasItsPlace) {
+  static std::vector<float> places;
+  struct Page : Component {
+    static void describe(Class<Page>& c) {
+      c.name("Test.Page").base<Component>().needs<RectTransform>();
+    }
+    void onStarted() override {
+      places.push_back(placeOf(this).x);
+      if (places.size() == 1) SceneObject::create("", transform().parent())->add<Page>();
+    }
+  };
+  auto* row = add<RowLayout>(canvas, "", {0, 0}, {400, 100});
+  addBox(row, {100, 100});
+  add<Page>(row);
+  frame();
+  EXPECT_THAT(places, ElementsAre(100, 200));
+}
+
 TEST_F(LayoutTest, KeepsTheAspect) {
   auto* parent = add<Image>(canvas, "", {0, 0}, {400, 100});
   auto* keeper = add<KeepAspect>(parent);

@@ -96,28 +96,56 @@ TEST_F(LifeCycleTest, WhatAFrameMakesHasItsLateUpdateBeforeItIsDrawn) {
     void onStarted() override { heard->add("started " + name()); }
     void onLateUpdate() override {
       heard->add("late update " + name());
-      if (name() == "list") SceneObject::create("row")->add<List>();
+      if (auto call = std::exchange(fill, nullptr)) call();
     }
+    std::function<void()> fill;
   };
+  // Rows from a pool may be older than the list that shows them.
+  SceneObject* idle = SceneObject::create("idle");
+  idle->add<List>();
+  idle->setActive(false);
+  Ref<List> list;
   recorder("A")->get<Recorder>()->hook = "update";
-  Recorder::act = [&](Recorder&) { SceneObject::create("list")->add<List>(); };
+  Recorder::act = [&](Recorder& a) {
+    a.hook.clear();
+    list = SceneObject::create("list")->add<List>();
+    list->fill = [&] {
+      SceneObject::create("row")->add<List>();
+      idle->setActive(true);
+    };
+  };
   frame();
   EXPECT_EQ(record.take(), (Texts{"created A", "enabled A", "started A", "update A", "started list",
-                                  "late update list", "started row", "late update row"}));
+                                  "late update list", "started idle", "started row",
+                                  "late update idle", "late update row"}));
+  idle->setActive(false);
+  frame();
+  record.take();
+  list->fill = [&] { idle->setActive(true); };
+  frame();
+  EXPECT_EQ(record.take(),
+            (Texts{"update A", "late update list", "late update row", "late update idle"}));
 }
 
-TEST_F(LifeCycleTest, AFrameEndsThoughEachLateUpdateMakesTheNext) {
+TEST_F(LifeCycleTest, AFrameEndsThoughEachHookMakesTheNext) {
+  static std::string maker;
+  static int made;
   struct Chain : Component {
     static void describe(Class<Chain>& c) { c.name("Test.Chain").base<Component>(); }
-    void onLateUpdate() override {
-      heard->add("link");
-      if (++count < 1000) SceneObject::create()->add<Chain>()->count = count;
+    void onStarted() override { act("started"); }
+    void onLateUpdate() override { act("late update"); }
+    void act(const std::string& hook) {
+      if (hook == maker && ++made < 1000) SceneObject::create()->add<Chain>();
     }
-    int count = 0;
   };
-  SceneObject::create()->add<Chain>();
-  frame();
-  EXPECT_LT(record.take().size(), 50u);
+  for (const char* hook : {"started", "late update"}) {
+    maker = hook;
+    made = 0;
+    SceneObject::create()->add<Chain>();
+    frame();
+    EXPECT_LT(made, 200) << hook;
+    LifeCycle::destroyAll();
+  }
 }
 
 TEST_F(LifeCycleTest, NeverActiveMeansNoHooks) {
