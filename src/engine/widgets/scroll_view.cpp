@@ -6,6 +6,8 @@
 namespace engine {
 
 Rect ScrollView::contentRect() const {
+  // A script may just have filled the view, or changed a text in it.
+  settleLayouts();
   const Rect seen = view().rectangle();
   if (!content) return seen;
   const Rect own = content->rectangle();
@@ -17,10 +19,7 @@ Rect ScrollView::contentRect() const {
                            Vec2(box.max) + spare * (Vec2(1) - content->pivot()));
 }
 
-// Scripts fill a view and go to its end in one go: its layouts have to know the new rows.
-
 float ScrollView::normalizedPosition(int axis) const {
-  settleLayouts();
   const Rect all = contentRect(), seen = view().rectangle();
   const float hidden = all.size()[axis] - seen.size()[axis];
   if (hidden <= 0.01f) return axis == 0 ? 0 : 1;
@@ -28,7 +27,6 @@ float ScrollView::normalizedPosition(int axis) const {
 }
 
 void ScrollView::setNormalizedPosition(int axis, float position) {
-  settleLayouts();
   const Rect all = contentRect(), seen = view().rectangle();
   const float hidden = all.size()[axis] - seen.size()[axis];
   Vec2 distance{0};
@@ -58,7 +56,6 @@ Vec2 ScrollView::excessAfter(Vec2 distance) const {
 }
 
 void ScrollView::onLateUpdate() {
-  settleLayouts();  // a text may just have been changed, or translated
   DragScroller::onLateUpdate();
   const Rect now = contentRect();
   const auto before = std::exchange(shown_, now);
