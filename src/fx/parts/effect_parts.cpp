@@ -117,7 +117,7 @@ Routine FXDelayActiveComponent::show(Ref<FXDelayActiveComponent> self) {
 Routine FXDurationComponent::hide(Ref<FXDurationComponent> self) {
   co_await seconds(self->duration);
   if (!self) co_return;
-  self->hasHidden_ = true;
+  self->hasHidden_ = self->object().activeSelf();
   self->object().setActive(false);
 }
 

@@ -100,10 +100,13 @@ TEST_F(EffectPartsTest, ShowAndHideInTime) {
 }
 
 TEST_F(EffectPartsTest, AreSeenAsLongInEachPlay) {
-  part->add<FXDurationComponent>()->duration = 0.2f;
+  const Ref<SceneObject> hidden = SceneObject::create("Hidden", &effect->transform());
+  hidden->setActive(false);
+  for (auto& each : {part, hidden}) each->add<FXDurationComponent>()->duration = 0.2f;
   FXComponentLaunch* launcher = launch();
   for (int play = 0; play < 3; ++play) {
     EXPECT_TRUE(part->activeSelf()) << play;
+    EXPECT_FALSE(hidden->activeSelf()) << play;
     clock.step(0.1, 4);
     EXPECT_FALSE(part->activeSelf()) << play;
     if (play == 0) launcher->PlayFX();
