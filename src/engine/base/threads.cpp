@@ -70,10 +70,10 @@ void WorkerPool::stop() {
   work_.clear();
 }
 
-void WorkerPool::run(std::function<void()> work) {
+void WorkerPool::run(std::function<void()> work, int64_t turn) {
   std::lock_guard lock(mutex_);
   if (stopping_) return;
-  work_.push_back(std::move(work));
+  work_.emplace(turn, std::move(work));
   changed_.notify_one();
 }
 
@@ -90,8 +90,7 @@ void WorkerPool::loop() {
   while (true) {
     changed_.wait(lock, [this] { return stopping_ || !work_.empty(); });
     if (stopping_) return;
-    auto work = std::move(work_.front());
-    work_.pop_front();
+    auto work = std::move(work_.extract(work_.begin()).mapped());
     lock.unlock();
     guarded({}, work);
     work = nullptr;  // what it holds may use the pool again

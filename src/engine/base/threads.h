@@ -4,8 +4,8 @@
 
 #include <chrono>
 #include <condition_variable>
-#include <deque>
 #include <functional>
+#include <map>
 #include <mutex>
 #include <thread>
 #include <vector>
@@ -56,7 +56,7 @@ class PeriodicTimer {
   Thread thread_;
 };
 
-// A few threads that do short work in the order in which it was given.
+// A few threads that do short work.
 class WorkerPool {
  public:
   using Post = std::function<void(std::function<void()>)>;
@@ -68,7 +68,8 @@ class WorkerPool {
   // Drops the work that hasn't begun, and all that comes later, and waits for the rest.
   void stop();
 
-  void run(std::function<void()> work);
+  // The lowest turn comes first; of one turn, the order in which it was given counts.
+  void run(std::function<void()> work, int64_t turn = 0);
   // `done` gets the answer of `work` on the main thread: false when it failed.
   void runThen(std::function<bool()> work, std::function<void(bool)> done);
 
@@ -78,7 +79,7 @@ class WorkerPool {
   Post postToMainThread_;
   std::mutex mutex_;
   std::condition_variable changed_;
-  std::deque<std::function<void()>> work_;
+  std::multimap<int64_t, std::function<void()>> work_;
   bool stopping_ = false;
   std::vector<Thread> threads_;
 };

@@ -14,6 +14,12 @@ struct Pending {
   Ref<Operation> operation;
   std::function<bool()> isReady;
   Loads::Finish finish;
+  int64_t number;        // in the order in which they were begun
+  bool isLarge = false;  // the time of a frame wasn't enough for it
+
+  // The one that was begun first ends first. But nobody waits for all of a large one: it lets a
+  // hundred others pass.
+  int64_t turn() const { return isLarge ? number + 100 : number; }
 };
 
 std::vector<Pending>& pending() {
@@ -25,7 +31,10 @@ std::vector<Pending>& pending() {
 constexpr std::chrono::milliseconds kTimeInFrame(4);
 std::chrono::steady_clock::time_point timeEnds, workBegan;
 bool isFirstWork = true;
-bool hadTime = false;  // the load that is asked
+
+int64_t newest = 0;    // the number of the load that was begun last
+int64_t asked = 0;     // the number of the one whose turn it is, or 0
+bool hadTime = false;  // the same one, in this frame
 
 // True once the load has ended.
 bool advance(Pending& load) {
@@ -50,16 +59,17 @@ const FrameStep finishLoads(
       workBegan = std::chrono::steady_clock::now();
       timeEnds = workBegan + kTimeInFrame;
       isFirstWork = true;
-      // What is begun meanwhile waits for the next frame. There, those that have had time now come
-      // last: nobody waits for all of a large one.
-      std::vector<Pending> others, served;
-      for (Pending& load : std::exchange(pending(), {})) {
+      // What is begun meanwhile waits for the next frame.
+      auto loads = std::exchange(pending(), {});
+      std::ranges::sort(loads, {}, &Pending::turn);
+      for (Pending& load : loads) {
+        asked = load.number;
         hadTime = false;
-        if (!advance(load)) (hadTime ? served : others).push_back(std::move(load));
+        if (advance(load)) continue;
+        load.isLarge |= hadTime;
+        pending().push_back(std::move(load));
       }
-      std::ranges::move(served, std::back_inserter(others));
-      std::ranges::move(pending(), std::back_inserter(others));
-      pending() = std::move(others);
+      asked = 0;
     },
     device_order::Loads);
 
@@ -67,7 +77,8 @@ const FrameStep finishLoads(
 
 void Loads::add(const std::string& name, Ref<Operation> operation, std::function<bool()> isReady,
                 Finish finish) {
-  pending().push_back({name, std::move(operation), std::move(isReady), std::move(finish)});
+  pending().push_back(
+      {name, std::move(operation), std::move(isReady), std::move(finish), ++newest});
 }
 
 void Loads::add(const std::string& name, Ref<Operation> operation,
@@ -103,6 +114,9 @@ bool Loads::hasTime() {
   return hasTime;
 }
 
-void Loads::run(std::function<void()> work) { workers().run(std::move(work)); }
+// Or the files of the second load could be read before those of the first, which are known later.
+void Loads::run(std::function<void()> work) {
+  workers().run(std::move(work), asked > 0 ? asked : newest + 1);
+}
 
 }  // namespace engine

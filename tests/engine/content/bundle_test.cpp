@@ -429,7 +429,7 @@ TEST(Bundle, MakesLargeTemplatesOverFrames) {
   Loads::useThreads(false);
 }
 
-TEST(Bundle, SmallLoadsDontWaitForAllOfALargeOne) {
+TEST(Bundle, LoadsEndInTheOrderInWhichTheyWereBegun) {
   Loads::useThreads();
   auto load = [](int pieces) {
     auto isReady = [pieces]() mutable {
@@ -441,10 +441,41 @@ TEST(Bundle, SmallLoadsDontWaitForAllOfALargeOne) {
     };
     return Loads::add("", isReady, [] { return nullptr; });
   };
-  auto large = load(10), small = load(1);
-  for (int i = 0; i < 3; ++i) FrameLoop::step(0.001);
-  EXPECT_TRUE(small->isDone());
-  EXPECT_FALSE(large->isDone());
+  auto framesOf = [](const Ref<Loading>& loading) {
+    int frames = 0;
+    for (; !loading->isDone(); ++frames) FrameLoop::step(0.001);
+    return frames;
+  };
+  auto first = load(10), second = load(10), small = load(1);
+  EXPECT_LE(framesOf(small), 3);  // it doesn't wait for all of a large one
+  EXPECT_LE(framesOf(first), 10);
+  EXPECT_GE(framesOf(second), 8);
+
+  // The files, too, though those of the first may be known later. One thread has time for them.
+  std::promise<void> end;
+  auto ended = end.get_future().share();
+  for (int i = 0; i < 3; ++i) Loads::inBackground([ended] { ended.wait(); });
+  std::promise<void> begin;
+  Loads::inBackground([begun = begin.get_future().share()] { begun.wait(); });
+  std::vector<int> read;
+  std::shared_future<void> file;
+  first = Loads::add(
+      "",
+      [&] {
+        if (!file.valid()) file = Loads::inBackground([&] { read.push_back(1); });
+        return Loads::isReady(file);
+      },
+      [] { return nullptr; });
+  second = Loads::add("", [&]() -> Loads::MakeObject {
+    read.push_back(2);
+    return [] { return nullptr; };
+  });
+  FrameLoop::step(0.001);
+  begin.set_value();
+  framesOf(first);
+  framesOf(second);
+  end.set_value();
+  EXPECT_THAT(read, ElementsAre(1, 2));
   Loads::useThreads(false);
 }
 
