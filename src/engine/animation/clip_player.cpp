@@ -4,6 +4,7 @@
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
 #include "engine/scene/hook_list.h"
+#include "engine/scene/renewal.h"
 
 namespace engine {
 
@@ -167,6 +168,13 @@ void ClipPlayer::onEnabled() {
 }
 
 void ClipPlayer::onDisabled() { players.remove(*this); }
+
+const ListenerId ClipPlayer::watching_ = onRenewed<ClipPlayer>([](ClipPlayer& player) {
+  player.isStarted_ = false;
+  const auto clips = player.clips();
+  player.states_.clear();
+  player.setClips(clips);
+});
 
 void ClipPlayer::step(float seconds) {
   auto playing = std::move(playing_);

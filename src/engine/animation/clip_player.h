@@ -3,6 +3,7 @@
 
 #include "engine/animation/clip_targets.h"
 #include "engine/animation/passing.h"
+#include "engine/base/event.h"
 
 namespace engine {
 
@@ -108,6 +109,7 @@ class ClipPlayer final : public Component {
   Ref<Clip> defaultClip_;
   std::optional<WrapMode> wrapMode_;
   bool isStarted_ = false;  // by somebody, while it was inactive
+  static const ListenerId watching_;
 };
 
 }  // namespace engine

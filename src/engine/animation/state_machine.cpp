@@ -5,6 +5,7 @@
 #include "engine/frame/frame.h"
 #include "engine/scene/hook_list.h"
 #include "engine/scene/life_cycle.h"
+#include "engine/scene/renewal.h"
 
 namespace engine {
 
@@ -206,6 +207,9 @@ void StateMachine::hide() {
 const ListenerId StateMachine::watching_ = LifeCycle::stopped.add([](Component& component) {
   if (auto* machine = cast<StateMachine>(&component)) machine->hide();
 });
+
+static const ListenerId restarting =
+    onRenewed<StateMachine>([](StateMachine& machine) { machine.restart(); });
 
 // --- One step ---
 

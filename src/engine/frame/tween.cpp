@@ -6,8 +6,18 @@
 #include "engine/frame/clock.h"
 #include "engine/frame/frame.h"
 #include "engine/frame/transform_tweens.h"
+#include "engine/scene/renewal.h"
 
 namespace engine {
+
+namespace {
+
+struct Stillness final : Motion {
+  void begin() override {}
+  void show(float, int) override {}
+};
+
+}  // namespace
 
 // All that live, in the order of their making. Sequences keep those that they have taken.
 class Tweens {
@@ -27,7 +37,17 @@ class Tweens {
     if (found->second.empty()) ofTargets.erase(found);
   }
 
+  static void detach(const Object& target) {
+    auto found = ofTargets.find(target.id());
+    if (found == ofTargets.end()) return;
+    for (auto& tween : found->second) {
+      if (!tween) continue;
+      left.push_back(std::exchange(tween->motion_, std::make_unique<Stillness>()));
+    }
+  }
+
   static void pass() {
+    left.clear();
     const double now = clock().preciseTime();
     const double frameTime = now - std::exchange(lastPass, now);
     forEach([frameTime](Tween& tween) { move(tween, frameTime); });
@@ -102,12 +122,14 @@ class Tweens {
   static inline auto& all = *new std::vector<Ref<Tween>>;  // never freed: the program may end first
   // Those that have not been released, in sequences, too.
   static inline auto& ofTargets = *new std::unordered_map<ObjectId, std::vector<Ref<Tween>>>;
+  static inline auto& left = *new std::vector<std::unique_ptr<Motion>>;  // one may be at work
   static inline double lastPass = 0;
 };
 
 namespace {
 const FrameStep tweenStep(Phase::Tweens, &Tweens::pass);
-}
+const ListenerId watching = renewed.add([](Object& part) { Tweens::detach(part); });
+}  // namespace
 
 // --- Settings ---
 

@@ -3,7 +3,7 @@
 #include <unordered_map>
 
 #include "engine/base/log.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/renewal.h"
 
 namespace engine {
 
@@ -17,6 +17,13 @@ std::vector<Renderer*>& activeRenderers() {
 const std::vector<Renderer*>& Renderer::active() { return activeRenderers(); }
 void Renderer::onEnabled() { activeRenderers().push_back(this); }
 void Renderer::onDisabled() { std::erase(activeRenderers(), this); }
+
+static const ListenerId renewing = onRenewed<Renderer>([](Renderer& renderer) {
+  renderer.overrides.clear();
+  if (auto* skin = cast<SkinnedMeshRenderer>(&renderer)) {
+    skin->setSharedMesh(skin->sharedMesh());  // is to be bent anew
+  }
+});
 
 // --- Materials ---
 

@@ -115,7 +115,8 @@ CopyPlan::CopyPlan(const ClassInfo& kind) {
   for (auto* level = &kind; level; level = level->base()) {
     for (auto& field : level->fields()) {
       std::vector<const TypeInfo*> outer;
-      if (field.isStatic || !field.isStored || field.type->kind == TypeKind::Function)
+      const bool isFixed = field.isStatic || (field.isProperty() && !field.set);
+      if (isFixed || !field.isStored || field.type->kind == TypeKind::Function)
         continue;
       else if (field.isProperty())
         properties_.push_back(&field);
@@ -139,7 +140,7 @@ CopyPlan::CopyPlan(const ClassInfo& kind) {
   bytes_ = std::move(joined);
 }
 
-void CopyPlan::copy(void* to, const void* from, const Fellow& fellow) const {
+void CopyPlan::copyFields(void* to, const void* from, const Fellow& fellow) const {
   void* source = const_cast<void*>(from);
   for (const Bytes& piece : bytes_) {
     std::memcpy(static_cast<std::byte*>(to) + piece.offset,
@@ -153,14 +154,38 @@ void CopyPlan::copy(void* to, const void* from, const Fellow& fellow) const {
     field->type->assign(place, field->address(source));
     relink(*field->type, place, fellow);
   }
-  for (const FieldInfo* field : properties_) {
-    if (!field->set) continue;
-    LocalCall read;
-    (*field->get)(source, read);
-    Value value = read.results().at(0);
+}
+
+namespace {
+
+Value read(const FieldInfo& property, void* self) {
+  LocalCall call;
+  (*property.get)(self, call);
+  return call.results().at(0);
+}
+
+void write(const FieldInfo& property, void* self, const Value& value) {
+  LocalCall call({value});
+  (*property.set)(self, call);
+}
+
+}  // namespace
+
+void CopyPlan::copy(void* to, const void* from, const Fellow& fellow) const {
+  copyFields(to, from, fellow);
+  for (const FieldInfo* property : properties_) {
+    Value value = read(*property, const_cast<void*>(from));
     relink(value, fellow);
-    LocalCall write({value});
-    (*field->set)(to, write);
+    write(*property, to, value);
+  }
+}
+
+void CopyPlan::restore(void* to, const void* from, const Fellow& fellow) const {
+  copyFields(to, from, fellow);
+  for (const FieldInfo* property : properties_) {
+    Value value = read(*property, const_cast<void*>(from));
+    relink(value, fellow);
+    if (!(read(*property, to) == value)) write(*property, to, value);
   }
 }
 

@@ -16,9 +16,12 @@ class CopyPlan {
   // Both objects are of the plan's class. Functions are left as they are: who listens at run time
   // belongs to the source alone.
   void copy(void* to, const void* from, const Fellow& fellow) const;
+  // The same for a copy that has been used: only what has changed is set again.
+  void restore(void* to, const void* from, const Fellow& fellow) const;
 
  private:
   explicit CopyPlan(const ClassInfo& kind);
+  void copyFields(void* to, const void* from, const Fellow& fellow) const;
 
   struct Bytes {
     ptrdiff_t offset;

@@ -1,6 +1,8 @@
+#include "engine/base/log.h"
 #include "engine/object/asset.h"
 #include "engine/scene/copy_plan.h"
 #include "engine/scene/life_cycle.h"
+#include "engine/scene/renewal.h"
 #include "engine/scene/scene.h"
 
 namespace engine {
@@ -9,16 +11,16 @@ namespace engine {
 class TreeCopy {
  public:
   explicit TreeCopy(const SceneObject& source) : root_(build(source, nullptr)) {
-    // Now that all of it exists, references can point to it.
-    for (uint32_t i = 0; i < parts_.size(); ++i) parts_[i].source->placeInCopy_ = i;
-    for (const Part& part : parts_) {
-      if (part.copyFields) {
-        CopyPlan::of(part.source->classInfo()).copy(part.copy, part.source, fellow_);
-      }
-    }
+    copyFields(&CopyPlan::copy);
+  }
+  // One that exists already is filled again.
+  TreeCopy(const SceneObject& source, SceneObject& used)
+      : root_(&used), isWhole_(match(source, used)) {
+    if (isWhole_) copyFields(&CopyPlan::restore);
   }
 
   SceneObject& root() const { return *root_; }
+  bool isWhole() const { return isWhole_; }
 
   // The copy of a part of the source, the object itself when it is no part of it.
   Object* fellowOf(Object* object) const {
@@ -40,6 +42,11 @@ class TreeCopy {
     if (parent) parent->childrenChanged();
     return made;
   }
+  void tellRenewed() {
+    for (const Part& part : parts_) {
+      if (const Ref<Object> own = part.copy) guarded(own, [&] { renewed(*own); });
+    }
+  }
 
  private:
   struct Part {
@@ -47,6 +54,15 @@ class TreeCopy {
     Object* copy;
     bool copyFields;
   };
+
+  void copyFields(void (CopyPlan::*copy)(void*, const void*, const CopyPlan::Fellow&) const) {
+    // Now that all of it exists, references can point to it.
+    for (uint32_t i = 0; i < parts_.size(); ++i) parts_[i].source->placeInCopy_ = i;
+    for (const Part& part : parts_) {
+      if (!part.copyFields) continue;
+      (CopyPlan::of(part.source->classInfo()).*copy)(part.copy, part.source, fellow_);
+    }
+  }
 
   Ref<SceneObject> build(const SceneObject& source, Transform* parent) {
     Ref<SceneObject> made = make<SceneObject>();
@@ -76,6 +92,52 @@ class TreeCopy {
     return made;
   }
 
+  // Finds the parts of an earlier copy again, and puts them where they were. What has been added to
+  // it comes after them.
+  bool match(const SceneObject& source, SceneObject& used) {
+    used.setLayer(source.layer_);
+    parts_.push_back({&source, &used, false});
+    auto next = used.components_.begin();
+    for (const Component* component : source.components_) {
+      const auto isFellow = [&](const Ref<Component>& other) {
+        return other && !other->doomed_ && &other->classInfo() == &component->classInfo();
+      };
+      next = std::find_if(next, used.components_.end(), isFellow);
+      if (next == used.components_.end()) return false;
+      Component& fellow = **next++;
+      fellow.setEnabled(component->enabled_);
+      parts_.push_back({component, &fellow, component != source.transform_});
+    }
+
+    const Transform& from = *source.transform_;
+    Transform& to = *used.transform_;
+    to.setLocalPosition(from.localPosition_);
+    to.setLocalRotation(from.localRotation_);
+    to.setLocalScale(from.localScale_);
+    if (const RectTransform* rect = from.rect()) {
+      to.asRect().setAnchorMin(rect->anchorMin_);
+      to.asRect().setAnchorMax(rect->anchorMax_);
+      to.asRect().setPivot(rect->pivot_);
+      to.asRect().setAnchoredPosition(rect->anchoredPosition_);
+      to.asRect().setSizeDelta(rect->sizeDelta_);
+    }
+
+    for (int i = 0; i < from.childCount(); ++i) {
+      const SceneObject& child = from.child(i)->object();
+      int found = i;
+      const auto isFellow = [&](const SceneObject& other) {
+        return !other.doomed_ && other.name() == child.name();
+      };
+      while (found < to.childCount() && !isFellow(to.child(found)->object())) ++found;
+      if (found == to.childCount()) return false;
+      SceneObject& fellow = to.child(found)->object();
+      fellow.transform().setSiblingIndex(i);
+      fellow.setActive(child.activeSelf_);
+      if (!match(child, fellow)) return false;
+    }
+    return true;
+  }
+
   static void copyRect(RectTransform& to, const RectTransform& from) {
     to.anchorMin_ = from.anchorMin_;
     to.anchorMax_ = from.anchorMax_;
@@ -86,9 +148,10 @@ class TreeCopy {
     to.localPosition_ = from.localPosition_;
   }
 
-  std::vector<Part> parts_;
+  std::vector<Part> parts_;  // in the same order, whoever has made them
   CopyPlan::Fellow fellow_ = [this](Object* object) { return fellowOf(object); };
   Ref<SceneObject> root_;
+  bool isWhole_ = true;
 };
 
 namespace {
@@ -129,6 +192,12 @@ SceneObject* copy(const SceneObject* source, Vec3 position, Quat rotation, Trans
 
 Ref<SceneObject> makeTemplate(const SceneObject* source) {
   return &TreeCopy(present(source)).root();
+}
+
+bool renew(SceneObject& used, const SceneObject& source) {
+  TreeCopy copy(source, used);
+  if (copy.isWhole()) copy.tellRenewed();
+  return copy.isWhole() && !used.destroyed();
 }
 
 Ref<Object> copyObject(const Object* source) {

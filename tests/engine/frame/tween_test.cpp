@@ -4,7 +4,7 @@
 
 #include "engine/frame/sequence.h"
 #include "engine/frame/transform_tweens.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/renewal.h"
 #include "support/captured_log.h"
 #include "support/test_clock.h"
 
@@ -192,6 +192,27 @@ TEST_F(TweenTest, KillsAllOfATarget) {
 }
 
 // A camera that goes near and far again with one tween.
+// A round may wait for the end of a way whose card has been given back and dealt again.
+TEST_F(TweenTest, LeavesWhatHasBeenRenewed) {
+  const Ref<SceneObject> source = SceneObject::createTemplate("Card");
+  Transform& card = copy(source)->transform();
+  note("the way", tweenLocalPosition(card, {8, 0, 0}, 1));
+  auto sequence = make<Sequence>();
+  sequence->append(tweenLocalRotation(card, {0, 90, 0}, 1));
+  note("the turn", sequence);
+  clock.step(0.5);
+  card.object().setActive(false);
+  ASSERT_TRUE(renew(card.object(), *source));
+  card.object().setActive(true);
+  tweenScale(card, Vec3(2), 1);
+  clock.step(0.5, 2);
+  EXPECT_EQ(card.localPosition(), Vec3(0));
+  EXPECT_EQ(card.localEuler(), Vec3(0));
+  EXPECT_EQ(card.localScale(), Vec3(2));
+  EXPECT_EQ(texts, Texts({"the way starts", "the turn starts", "the way completes",
+                          "the way is killed", "the turn completes", "the turn is killed"}));
+}
+
 TEST_F(TweenTest, PlaysBothWays) {
   Transform& camera = object({0, 0, -10});
   auto move = tweenPosition(camera, {0, 0, -2}, 1);

@@ -1,5 +1,9 @@
+#include <gmock/gmock.h>
+
 #include "engine/object/asset.h"
+#include "engine/scene/renewal.h"
 #include "engine/scene/scene_fixture.h"
+#include "support/readings.h"
 
 namespace engine {
 namespace {
@@ -123,6 +127,46 @@ TEST_F(CopyingTest, CopyOfACopyIsATreeOfItsOwn) {
   EXPECT_EQ(copied->paint, paint);
   EXPECT_EQ(copied->outside, outside);
   EXPECT_FALSE(copied->closed);
+}
+
+TEST_F(CopyingTest, AUsedCopyCanBeRenewed) {
+  const Ref<SceneObject> source = SceneObject::createTemplate("table");
+  auto* table = source->add<Table>();
+  SceneObject* card = SceneObject::create("card", &source->transform());
+  SceneObject::create("card", &source->transform())->setActive(false);
+  table->title = "new";
+  table->slot.card = card;
+  table->closed = [] {};
+  table->setSpeed(9);
+  source->transform().makeRect().setSizeDelta({30, 40});
+
+  // What isn't stored is the business of its class.
+  const ListenerId roundsBegin = onRenewed<Table>([](Table& table) { table.round = 1; });
+
+  SceneObject* used = copy(source, &SceneObject::create("hall")->transform());
+  Transform& place = used->transform();
+  auto* usedTable = used->get<Table>();
+  usedTable->title = "old";
+  usedTable->slot.card = used;
+  usedTable->round = 7;
+  usedTable->setSpeed(1);
+  usedTable->setEnabled(false);
+  place.rect()->setAnchorMax({1, 1});
+  place.rect()->setSizeDelta({5, 5});
+  place.child(0)->object().setLayer(3);
+  SceneObject::create("guest", &place)->transform().setSiblingIndex(0);
+  place.child(1)->setSiblingIndex(2);
+  used->setActive(false);
+  ASSERT_TRUE(renew(*used, *source));
+  SceneObject* fresh = copy(source, &SceneObject::create("hall")->transform());
+  fresh->setActive(false);
+  SceneObject::create("guest", &fresh->transform());
+  EXPECT_THAT(differences(readAll(*fresh), readAll(*used)), testing::IsEmpty());
+  EXPECT_EQ(usedTable->slot.card, &place.child(0)->object());
+
+  destroy(&place.child(1)->object());
+  EXPECT_FALSE(renew(*used, *source));
+  renewed.remove(roundsBegin);
 }
 
 TEST_F(CopyingTest, TemplatesLieOutsideAllScenes) {

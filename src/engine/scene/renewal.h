@@ -1,0 +1,25 @@
+// Second uses of copies, for pools.
+#pragma once
+
+#include "engine/base/event.h"
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+
+// Makes an inactive copy that has been used as good as a new one: its parts are placed, shown and
+// filled as in the source, and nothing that was going on with them goes on. Tweens don't move them
+// any more, but tell their end to those who wait for it. What others have added stays, and so do
+// those who listen. False when a part is missing: such a copy can't be mended.
+bool renew(SceneObject& used, const SceneObject& source);
+
+// Told of each part then, objects and components: what isn't stored in them begins anew, too.
+inline auto& renewed = *new Event<Object&>;  // never freed: the program may end first
+// The same for the components of one class.
+template <class T>
+ListenerId onRenewed(void (*begin)(T&)) {
+  return renewed.add([begin](Object& part) {
+    if (T* component = cast<T>(&part)) begin(*component);
+  });
+}
+
+}  // namespace engine
