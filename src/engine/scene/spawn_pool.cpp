@@ -55,14 +55,17 @@ SceneObject* SpawnPool::spawn(const std::string& key) {
 }
 
 bool SpawnPool::despawn(SceneObject* object) {
-  Ref<SceneObject> instance = object;
-  for (auto& pool : subPools_) {
-    if (!instance || std::erase(pool->out, instance) == 0) continue;
-    pool->idle.emplace_back(instance);
-    if (pool->cullTime == 0) pool->cullTime = LifeCycle::time() + pool->delay;
+  const Ref<SceneObject> instance = object;
+  for (auto& from : subPools_) {
+    if (!instance || std::erase(from->out, instance) == 0) continue;
+    const std::string key = from->key;
+    // Whoever hears of it may take the next one at once: not this one, before it is at rest.
     instance->setActive(false);
-    // Whoever hears of it may have taken it again.
-    if (instance && !instance->activeSelf()) instance->transform().setParent(&transform(), false);
+    if (instance) instance->transform().setParent(&transform(), false);
+    SubPool* pool = find(key);
+    if (!pool) return destroy(instance), true;
+    pool->idle.push_back(instance);
+    if (pool->cullTime == 0) pool->cullTime = LifeCycle::time() + pool->delay;
     return true;
   }
   return false;

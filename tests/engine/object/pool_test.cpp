@@ -51,24 +51,30 @@ TEST_F(PoolTest, SpawnPoolCullsIdleInstances) {
 }
 
 // As when a script answers the end of an effect with the next one.
-TEST_F(PoolTest, WhatIsGivenBackMayBeTakenAtOnce) {
+TEST_F(PoolTest, WhatIsGivenBackRestsBeforeItIsTakenAgain) {
   struct Effect : Component {
     static void describe(Class<Effect>& c) { c.name("Test.Effect").base<Component>(); }
-    void onDisabled() override { std::exchange(ended, nullptr)(); }
+    void onDisabled() override { ended(); }
     std::function<void()> ended;
   };
   auto* pool = SceneObject::create("PoolRoot")->add<SpawnPool>();
-  SceneObject *source = SceneObject::create("fx"), *hand = SceneObject::create("hand");
-  pool->create(*source, "fx");
+  pool->create(*SceneObject::create("fx"), "fx");
   const Ref<SceneObject> first = pool->spawn("fx");
-  first->add<Effect>()->ended = [&] {
-    EXPECT_EQ(pool->spawn("fx"), first);
-    first->transform().setParent(&hand->transform());
-  };
+  Ref<SceneObject> next;
+  auto* effect = first->add<Effect>();
+  effect->ended = [&] { next = pool->spawn("fx"); };
   pool->despawn(first);
-  EXPECT_TRUE(first->isActive());
-  EXPECT_EQ(first->transform().parent(), &hand->transform());
-  first->get<Effect>()->ended = [] {};
+  effect->ended = [] {};
+  EXPECT_TRUE(next->isActive());
+  EXPECT_FALSE(first->isActive());
+  EXPECT_EQ(first->transform().parent(), &pool->transform());
+  EXPECT_EQ(pool->spawn("fx"), first);
+
+  effect->ended = [&] { pool->destroySubPool("fx"); };
+  pool->despawn(first);
+  frame();
+  EXPECT_FALSE(first);
+  EXPECT_FALSE(next);
 }
 
 TEST(Pool, KeepsUpToItsMaximum) {
