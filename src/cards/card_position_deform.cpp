@@ -3,6 +3,7 @@
 #include "core/script/lua_notify_handler.h"
 #include "engine/animation/state_machine.h"
 #include "engine/frame/clock.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -47,6 +48,13 @@ void CardPositionDeform::StopDeform() {
   _isDeforming = _syncEndTransform = false;
   _timeLength = _timeElapsed = 0;
 }
+
+const ListenerId CardPositionDeform::watching_ =
+    onRenewed<CardPositionDeform>([](CardPositionDeform& deform) {
+      deform._syncEndTransform = false;  // the card is in its new place
+      deform.StopDeform();
+      deform.SetupCardData(0, 0);
+    });
 
 void CardPositionDeform::SetTransformToDest() {
   if (auto& fix = hotfix<&CardPositionDeform::SetTransformToDest>) return fix(this);

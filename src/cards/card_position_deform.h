@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/animation/state_graph.h"
+#include "engine/base/event.h"
 #include "engine/scene/scene_object.h"
 #include "fx/position_deform.h"
 
@@ -72,6 +73,7 @@ class CardPositionDeform final : public Component {
   float _timeLength = 0, _timeElapsed = 0;  // seconds
   bool _syncEndTransform = false;
   PositionDeform deform_;
+  static const ListenerId watching_;
 };
 
 // In a state of such a machine: bends its way as long as it lasts. The clip has to drive the whole

@@ -4,11 +4,11 @@
 #include "core/logger.h"
 #include "engine/base/hash.h"
 #include "engine/device/input.h"
-#include "engine/frame/tween.h"
 #include "engine/render/camera.h"
 #include "engine/render/collider.h"
 #include "engine/render/renderer.h"
 #include "engine/render/shader.h"
+#include "engine/scene/renewal.h"
 #include "fx/scene/main_camera.h"
 
 namespace kvrn {
@@ -127,12 +127,6 @@ void CCardRenderObject::ReSetBend() {
   for (int shape = 0; shape < 7; ++shape) cardMesh->setBlendShapeWeight(shape, 0);
 }
 
-// What bends this card now would bend the next one that comes from its pool.
-void CCardRenderObject::Destroy() {
-  if (cardMesh) killTweens(*cardMesh);
-  CRenderObject::Destroy();
-}
-
 // --- Places ---
 
 Vec3 CCardRenderObject::GetLeftCenterWorldPosition() {
@@ -166,6 +160,13 @@ void CCardRenderObject::ResetDragCtrlInitPos() {
   SetDragOffset(Vec3(0));
   mIsInDragOffsetCtrl = false;
 }
+
+const ListenerId CCardRenderObject::watching_ =
+    onRenewed<CCardRenderObject>([](CCardRenderObject& card) {
+      card.textures_ = {};
+      card.mIsInDragOffsetCtrl = false;
+      card.SaveDragCtrlInitPos();
+    });
 
 void CCardRenderObject::onUpdate() {
   if (mIsInDragOffsetCtrl && Input::touches().empty()) ResetDragCtrlInitPos();

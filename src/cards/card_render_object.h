@@ -1,6 +1,7 @@
 // The cards and card effects that are seen on the table.
 #pragma once
 
+#include "engine/base/event.h"
 #include "engine/script/script_value.h"
 #include "fx/render_object.h"
 
@@ -63,8 +64,6 @@ class CCardRenderObject final : public CRenderObject {
   void SetDragOffset(Vec3 offset);
   void ResetDragCtrlInitPos();
 
-  void Destroy() override;
-
   void onStarted() override { SaveDragCtrlInitPos(); }
   void onUpdate() override;
 
@@ -80,6 +79,7 @@ class CCardRenderObject final : public CRenderObject {
   CardTextures textures_;
   std::vector<std::pair<Ref<Transform>, Vec3>> mDragCtrlInitPos;
   bool mIsInDragOffsetCtrl = false;
+  static const ListenerId watching_;
 };
 
 // A card whose back shows a number.

@@ -39,8 +39,6 @@ CRenderObject* makeCopy(const RenderObjectKind& kind) {
   auto* made = object ? cast<CRenderObject>(object->get(kind.component())) : nullptr;
   if (!made) return nullptr;
   resetPlace(object->transform());
-  // One that was used before may have been moved to another layer.
-  if (object->layer() != source->layer()) made->setLayer(object->layer());
   made->setLayer(source->layer());
   return made;
 }
@@ -125,7 +123,6 @@ void CRenderObject::Destroy() {
   EngineObjectId = 0;
   DestroyAllFX();
   setVisible(true);
-  StopAni();
   dropMain();
   m_CurAni.reset();
   onMainLoaded = {};

@@ -1,28 +1,10 @@
 #include "resources/pools/render_object_pool_manager.h"
 
 #include "core/script/lua_host_manager.h"
-#include "engine/animation/state_machine.h"
 #include "engine/base/log.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
-
-namespace {
-
-// Clips and tweens that ended on their way have left them elsewhere.
-void putPartsBack(const Transform& object, const Transform& source) {
-  const int count = std::min(object.childCount(), source.childCount());
-  for (int i = 0; i < count; ++i) {
-    Transform& part = *object.child(i);
-    const Transform& authored = *source.child(i);
-    if (part.name() != authored.name()) continue;
-    part.setLocalPosition(authored.localPosition());
-    part.setLocalRotation(authored.localRotation());
-    part.setLocalScale(authored.localScale());
-    putPartsBack(part, authored);
-  }
-}
-
-}  // namespace
 
 RenderObjectPoolManager& RenderObjectPoolManager::Instance() {
   static auto& instance = *new RenderObjectPoolManager;
@@ -56,19 +38,22 @@ SceneObject* RenderObjectPoolManager::Spawn(SceneObject& source) {
     Ref<SceneObject> object = std::move(kept.idle.back());
     kept.idle.pop_back();
     if (isDoomed(object)) continue;
-    instances_[object.id()].isIdle = false;
+    Made& made = instances_[object.id()];
+    made.isIdle = false;
+    if (!renew(*object, source)) {
+      destroy(object);
+      continue;
+    }
+    object->setName(made.name);
     object->transform().setPosition(Vec3(0));
     object->transform().setRotation(Quat());
-    putPartsBack(object->transform(), source.transform());
-    // They would keep their parameters.
-    for (auto* machine : object->getAllBelow<StateMachine>(Search::InactiveToo)) machine->restart();
     object->setActive(true);
     return object;
   }
   const std::string name = source.name() + std::to_string(++kept.made);
   Ref<SceneObject> object = copy(&source, Vec3(0), Quat());
   object->setName(name);
-  instances_[object.id()] = {source.id()};
+  instances_[object.id()] = {source.id(), name};
   object->setActive(true);
   if (object) object->transform().setParent(&root());
   return object;
@@ -83,9 +68,11 @@ void RenderObjectPoolManager::Despawn(SceneObject* object) {
     log::warning(instance->toText() + " comes from no pool and is destroyed", instance);
     return destroy(instance);
   }
-  if (std::exchange(found->second.isIdle, true)) return;
-  sources_[found->second.source].idle.push_back(instance);
+  Made& made = found->second;
+  if (std::exchange(made.isIdle, true)) return;
+  // Whoever hears of it may deal the next card at once: not this one, before it is at rest.
   instance->setActive(false);
+  sources_[made.source].idle.push_back(instance);
 }
 
 }  // namespace kvrn

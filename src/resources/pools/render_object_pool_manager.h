@@ -31,6 +31,7 @@ class RenderObjectPoolManager {
   };
   struct Made {
     ObjectId source;
+    std::string name;
     bool isIdle = false;
   };
   Ref<Transform> poolRootTransform;

@@ -458,8 +458,9 @@ static Ref<Tween> Motor_DoAnimatorSpeedTween(const Ref<StateMachine>& ani, float
   auto setSpeed = [ani](float speed) {
     if (ani) ani->speed = speed;
   };
-  return setUp(tweenValue<float>(startValue, endValue, duration, setSpeed),
-               {0, curve, ease, loop, isAutoKill, isAutoPlay});
+  const Ref<Tween> tween = tweenValue<float>(startValue, endValue, duration, setSpeed);
+  tween->setTarget(ani);
+  return setUp(tween, {0, curve, ease, loop, isAutoKill, isAutoPlay});
 }
 
 static void Motor_SetAnimatorSpeed(const Ref<StateMachine>& ani, float speed) {
