@@ -191,7 +191,6 @@ TEST_F(TweenTest, KillsAllOfATarget) {
   EXPECT_EQ(other.localPosition(), Vec3(3, 0, 0));
 }
 
-// A camera that goes near and far again with one tween.
 // A round may wait for the end of a way whose card has been given back and dealt again.
 TEST_F(TweenTest, LeavesWhatHasBeenRenewed) {
   const Ref<SceneObject> source = SceneObject::createTemplate("Card");
@@ -213,6 +212,7 @@ TEST_F(TweenTest, LeavesWhatHasBeenRenewed) {
                           "the way is killed", "the turn completes", "the turn is killed"}));
 }
 
+// A camera that goes near and far again with one tween.
 TEST_F(TweenTest, PlaysBothWays) {
   Transform& camera = object({0, 0, -10});
   auto move = tweenPosition(camera, {0, 0, -2}, 1);
