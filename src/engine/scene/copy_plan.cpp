@@ -140,7 +140,7 @@ CopyPlan::CopyPlan(const ClassInfo& kind) {
   bytes_ = std::move(joined);
 }
 
-void CopyPlan::copyFields(void* to, const void* from, const Fellow& fellow) const {
+void CopyPlan::copyFields(void* to, const void* from, const Fellow& fellow, bool isUsed) const {
   void* source = const_cast<void*>(from);
   for (const Bytes& piece : bytes_) {
     std::memcpy(static_cast<std::byte*>(to) + piece.offset,
@@ -150,6 +150,9 @@ void CopyPlan::copyFields(void* to, const void* from, const Fellow& fellow) cons
     field->type->assign(field->address(to), field->address(source));
   }
   for (const FieldInfo* field : linked_) {
+    // What the source leaves open, the copy has found for itself when it was created.
+    const bool isObject = field->type->kind == TypeKind::Object;
+    if (isUsed && isObject && !field->type->object().get(field->address(source))) continue;
     void* place = field->address(to);
     field->type->assign(place, field->address(source));
     relink(*field->type, place, fellow);
@@ -172,7 +175,7 @@ void write(const FieldInfo& property, void* self, const Value& value) {
 }  // namespace
 
 void CopyPlan::copy(void* to, const void* from, const Fellow& fellow) const {
-  copyFields(to, from, fellow);
+  copyFields(to, from, fellow, false);
   for (const FieldInfo* property : properties_) {
     Value value = read(*property, const_cast<void*>(from));
     relink(value, fellow);
@@ -181,7 +184,7 @@ void CopyPlan::copy(void* to, const void* from, const Fellow& fellow) const {
 }
 
 void CopyPlan::restore(void* to, const void* from, const Fellow& fellow) const {
-  copyFields(to, from, fellow);
+  copyFields(to, from, fellow, true);
   for (const FieldInfo* property : properties_) {
     Value value = read(*property, const_cast<void*>(from));
     relink(value, fellow);

@@ -21,7 +21,7 @@ class CopyPlan {
 
  private:
   explicit CopyPlan(const ClassInfo& kind);
-  void copyFields(void* to, const void* from, const Fellow& fellow) const;
+  void copyFields(void* to, const void* from, const Fellow& fellow, bool isUsed) const;
 
   struct Bytes {
     ptrdiff_t offset;

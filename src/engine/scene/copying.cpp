@@ -106,6 +106,7 @@ class TreeCopy {
       if (next == used.components_.end()) return false;
       Component& fellow = **next++;
       fellow.setEnabled(component->enabled_);
+      fellow.started_ = false;
       parts_.push_back({component, &fellow, component != source.transform_});
     }
 

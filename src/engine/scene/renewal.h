@@ -8,8 +8,9 @@ namespace engine {
 
 // Makes an inactive copy that has been used as good as a new one: its parts are placed, shown and
 // filled as in the source, and nothing that was going on with them goes on. Tweens don't move them
-// any more, but tell their end to those who wait for it. What others have added stays, and so do
-// those who listen. False when a part is missing: such a copy can't be mended.
+// any more, but tell their end to those who wait for it. It starts again when it is shown. What
+// others have added stays, and so do those who listen, and the fellows that a part has found for
+// itself where the source names none. False when a part is missing: such a copy can't be mended.
 bool renew(SceneObject& used, const SceneObject& source);
 
 // Told of each part then, objects and components: what isn't stored in them begins anew, too.

@@ -169,6 +169,33 @@ TEST_F(CopyingTest, AUsedCopyCanBeRenewed) {
   renewed.remove(roundsBegin);
 }
 
+// As texts do that follow the player's language.
+struct Sign : Component {
+  static void describe(Class<Sign>& c) {
+    c.name("Test.Sign").base<Component>();
+    c.field<&Sign::table>();
+  }
+  Ref<Table> table;  // its own unless set
+  void onCreated() override {
+    if (!table) table = object().get<Table>();
+  }
+  void onStarted() override { table->title = "in the player's language"; }
+};
+
+TEST_F(CopyingTest, WhatIsRenewedDressesItselfAgain) {
+  const Ref<SceneObject> source = SceneObject::createTemplate("table");
+  source->add<Table>()->title = "as authored";
+  source->add<Sign>();
+  SceneObject* used = copy(source);
+  for (int use = 0; use < 2; ++use) {
+    frame();
+    EXPECT_EQ(used->get<Table>()->title, "in the player's language") << use;
+    used->setActive(false);
+    ASSERT_TRUE(renew(*used, *source));
+    used->setActive(true);
+  }
+}
+
 TEST_F(CopyingTest, TemplatesLieOutsideAllScenes) {
   SceneObject* source = SceneObject::create("table", nullptr, {&classOf<Table>()});
   Ref<SceneObject> stored = makeTemplate(source);
