@@ -202,7 +202,7 @@ RandomUse::RandomUse(uint64_t seed, int count, Maker make, Step step)
   Ref<SceneObject> tried = make();
   for (auto& [path, value] : readAll(*tried)) {
     const std::string& text = value.text();
-    if (!text.starts_with("at ")) words_.push_back(text.substr(0, text.find(" (")));
+    if (!text.starts_with("here: ")) words_.push_back(text.substr(0, text.find(" (")));
   }
   std::ranges::sort(words_);
   words_.erase(std::ranges::unique(words_).begin(), words_.end());
