@@ -59,6 +59,10 @@ void QGUIAnimatorHelper4Text::onUpdate() {
 // --- QGUIAnimatorHelper4ParticleSystem ---
 
 void QGUIAnimatorHelper4ParticleSystem::onStarted() {
+  // One from a pool starts in each use, perhaps in another window.
+  m_StartColors.clear();
+  m_ParentCanvasGroup = nullptr;
+  m_LastCanvasAlpha = -1;
   m_ParticleSystemRender = object().get<ParticleRenderer>();
   if (!m_ParticleSystemRender) return;
   for (auto& material : m_ParticleSystemRender->ownMaterials()) {
