@@ -1,6 +1,7 @@
 #include "engine/canvas/child_layout.h"
 
 #include "engine/base/scalars.h"
+#include "engine/canvas/fit_to_content.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -111,22 +112,28 @@ float GridLayout::lengthOf(int count, int axis) const {
   return static_cast<float>(count) * (cellSize_[axis] + spacing_[axis]) - spacing_[axis];
 }
 
-int GridLayout::columns() const {
-  const float room = transform().rect()->size().x - padding().along(0);
-  const float step = cellSize_.x + spacing_.x;
-  // A hair more, for widths that are sums of cells.
-  return step > 0 ? std::max(1, static_cast<int>((room + spacing_.x + 0.001f) / step)) : 1;
+int GridLayout::along() const {
+  auto* fit = object().get<FitToContent>();
+  return fit && fit->horizontal() != FitMode::Free && fit->vertical() == FitMode::Free ? 1 : 0;
+}
+
+int GridLayout::inLine() const {
+  const int axis = along();
+  const float room = transform().rect()->size()[axis] - padding().along(axis);
+  const float step = cellSize_[axis] + spacing_[axis];
+  // A hair more, for sizes that are sums of cells.
+  return step > 0 ? std::max(1, static_cast<int>((room + spacing_[axis] + 0.001f) / step)) : 1;
 }
 
 void GridLayout::computeInputs(int axis) {
   const int count = static_cast<int>(children().size());
   LayoutSize size;
-  if (count > 0 && axis == 0) {
+  if (count > 0 && axis == along()) {
     // As high as wide, when it may choose.
-    size.minimum = cellSize_.x;
-    size.preferred = lengthOf(static_cast<int>(std::ceil(std::sqrt(count))), 0);
+    size.minimum = cellSize_[axis];
+    size.preferred = lengthOf(static_cast<int>(std::ceil(std::sqrt(count))), axis);
   } else if (count > 0) {
-    size.minimum = size.preferred = lengthOf((count + columns() - 1) / columns(), 1);
+    size.minimum = size.preferred = lengthOf((count + inLine() - 1) / inLine(), axis);
   }
   size.minimum += padding().along(axis);
   size.preferred += padding().along(axis);
@@ -136,12 +143,13 @@ void GridLayout::computeInputs(int axis) {
 void GridLayout::setChildren(int axis) {
   const auto cells = children();
   if (cells.empty()) return;
-  const int count = static_cast<int>(cells.size()), across = std::min(columns(), count);
-  const float length = lengthOf(axis == 0 ? across : (count + across - 1) / across, axis);
+  const int count = static_cast<int>(cells.size()), line = std::min(inLine(), count);
+  const bool isAlong = axis == along();
+  const float length = lengthOf(isAlong ? line : (count + line - 1) / line, axis);
   const float room = transform().rect()->size()[axis] - padding().along(axis);
   const float start = padding().before(axis) + (room - length) * alignment(axis);
   for (int i = 0; i < count; ++i) {
-    const int index = axis == 0 ? i % across : i / across;
+    const int index = isAlong ? i % line : i / line;
     cells[i]->setSize(axis, cellSize_[axis]);
     placeFromEdge(*cells[i], axis,
                   start + static_cast<float>(index) * (cellSize_[axis] + spacing_[axis]));

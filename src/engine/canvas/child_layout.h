@@ -108,7 +108,8 @@ class ColumnLayout : public LineLayout {
   ColumnLayout() : LineLayout(1) {}
 };
 
-// Cells of one size, row by row from the top, as many in a row as the width holds.
+// Cells of one size, row by row from the top, as many in a row as the width holds. When the width
+// follows the content (see FitToContent) and the height doesn't, column by column from the left.
 class GridLayout : public ChildLayout {
  public:
   static void describe(Class<GridLayout>& c);
@@ -118,13 +119,14 @@ class GridLayout : public ChildLayout {
   Vec2 spacing() const { return spacing_; }
   void setSpacing(Vec2 spacing) { change(spacing_, spacing); }
 
-  // How many cells stand side by side.
-  int columns() const;
+  // How many cells a row holds, or a column.
+  int inLine() const;
 
   void computeInputs(int axis) override;
   void setChildren(int axis) override;
 
  private:
+  int along() const;  // the axis of a line
   float lengthOf(int count, int axis) const;
 
   Vec2 cellSize_{100}, spacing_{0};

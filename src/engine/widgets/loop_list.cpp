@@ -147,14 +147,14 @@ void LoopList::shift(float distance) {
   content->setAnchoredPosition(content->anchoredPosition() + by);
 }
 
-int LoopList::columns() const {
+int LoopList::roomInLine() const {
   auto* grid = content->object().get<GridLayout>();
-  return grid ? grid->columns() : 1;
+  return grid ? grid->inLine() : 1;
 }
 
 void LoopList::layOut() {
   rebuildNow(*content);
-  inLine_ = columns();
+  inLine_ = roomInLine();
 }
 
 // The content has to be as long as its rows are together.
@@ -424,7 +424,7 @@ void LoopList::stayAtEnd() {
 void LoopList::onLateUpdate() {
   if (!content) return;
   settleLayouts();  // of rows whose texts have changed
-  if (inLine_ != columns()) layOut();
+  if (inLine_ != roomInLine()) layOut();
   stayAtEnd();
   DragScroller::onLateUpdate();
   if (waiting_) std::exchange(waiting_, nullptr)();

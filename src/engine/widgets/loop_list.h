@@ -110,7 +110,7 @@ class LoopList : public DragScroller {
   Span pageSpan() const;   // of those that exist, with the padding at the ends of the list
   Padding padding() const;
   void shift(float distance);
-  int columns() const;  // more than 1 in a grid
+  int roomInLine() const;  // more than 1 in a grid
   void layOut();
 
   void prepareContent();

@@ -372,6 +372,30 @@ TEST_F(LoopListTest, GridsStandAnotherWidth) {
   EXPECT_EQ(list->endShown, 12);
 }
 
+TEST_F(LoopListTest, GridsMayBeScrolledSideways) {
+  list->horizontal = true;
+  list->vertical = false;
+  list->content->setSize({0, 350});
+  list->content->setPivot({0, 0.5f});
+  list->content->object().add<GridLayout>()->setCellSize({80, 100});
+  list->totalCount = 101;
+  list->refill();
+  for (int i = 0; i < 3; ++i, frame()) {
+    EXPECT_EQ(list->endShown, 9);
+    EXPECT_EQ(list->content->size(), Vec2(240, 350));
+    EXPECT_EQ(list->content->anchoredPosition().x, -100);
+  }
+  // Three stand in a column.
+  const Transform& second = *list->content->child(1);
+  EXPECT_EQ(second.localPosition().x, list->content->child(0)->localPosition().x);
+  for (int i = 0; i < 10; ++i) {
+    list->content->setAnchoredPosition(list->content->anchoredPosition() - Vec2(70, 0));
+    frame();
+  }
+  EXPECT_EQ(list->firstShown, 24);
+  EXPECT_EQ(rows()[0], "24");
+}
+
 TEST_F(LoopListTest, StaysAtItsEnd) {
   auto resizeRows = [&](float height) {
     for (int i = 0; i < list->content->childCount(); ++i) {
