@@ -1,9 +1,11 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/child_layout.h"
 #include "engine/canvas/draw_list.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
+#include "engine/frame/frame.h"
 #include "engine/scene/life_cycle.h"
 #include "engine/scene/scene_object.h"
 #include "engine/text/box_face.h"
@@ -65,6 +67,29 @@ void EverythingMoves(benchmark::State& state) {
   }
 }
 BENCHMARK(EverythingMoves)->Unit(benchmark::kMicrosecond);
+
+// A frame in which each row of a column brings another one.
+void LateUpdatesMakeRows(benchmark::State& state) {
+  struct Pair final : Component {
+    static void describe(Class<Pair>& c) { c.name("Benchmark.Pair").base<Component>(); }
+    void onLateUpdate() override {
+      if (std::exchange(isWhole, true)) return;
+      SceneObject::create("", transform().parent())->add<Image>()->object().add<Pair>()->isWhole =
+          true;
+    }
+    bool isWhole = false;
+  };
+  for (auto _ : state) {
+    auto* canvas = SceneObject::create("Canvas")->add<Canvas>();
+    auto* column = SceneObject::create("", &canvas->transform())->add<ColumnLayout>();
+    for (int i = 0; i < state.range(0); ++i) {
+      SceneObject::create("", &column->transform())->add<Image>()->object().add<Pair>();
+    }
+    FrameLoop::step(0.02);
+    LifeCycle::destroyAll();
+  }
+}
+BENCHMARK(LateUpdatesMakeRows)->Arg(200)->Arg(400)->Arg(800)->Unit(benchmark::kMillisecond);
 
 void LayOutAParagraph(benchmark::State& state) {
   TextSettings settings;
