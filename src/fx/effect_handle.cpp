@@ -77,7 +77,6 @@ void CFX::Destroy() {
   if (auto* placed = cast<PlacedFX>(effect.get())) {
     placed->stop();
     source.giveBack(effect ? &effect->object() : nullptr);
-    if (effect) effect->putBack();
   } else {
     effect->Unload();
   }

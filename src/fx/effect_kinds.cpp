@@ -33,19 +33,6 @@ uint64_t CBaseFX::GetDurationMs() {
   return milliseconds >= 1 ? static_cast<uint64_t>(std::min(milliseconds, 1e15)) : 0;
 }
 
-void CBaseFX::noteActive(SceneObject& part) {
-  const SceneObject* effect = effectObject();
-  if (!effect || !part.transform().isBelow(&effect->transform())) return;
-  note([part = Ref(&part), was = part.activeSelf()] {
-    if (part) part->setActive(was);
-  });
-}
-
-void CBaseFX::putBack() {
-  const auto changes = std::exchange(changes_, {});
-  for (auto change = changes.rbegin(); change != changes.rend(); ++change) (*change)();
-}
-
 // --- What the kinds of the 3-D scene have in common ---
 
 void PlacedFX::init(IFX* fx, uint64_t start, float playspeed, const Callback<void()>& endPlayCb) {
@@ -123,18 +110,6 @@ void PlacedFX::Unload() {
   std::exchange(m_UnregTickHandle, {})();
   object().setActive(true);
   unloadElements(&CEffect::Unload);
-}
-
-void PlacedFX::setLayer(std::optional<int32_t> layer) {
-  if (!layer && authoredLayers_.empty()) return;
-  const auto parts = object().getAllBelow<Transform>(Search::InactiveToo);
-  if (authoredLayers_.empty()) {
-    for (Transform* part : parts) authoredLayers_.push_back(part->object().layer());
-  }
-  for (size_t i = 0; i < parts.size(); ++i) {
-    const int authored = authoredLayers_[std::min(i, authoredLayers_.size() - 1)];
-    parts[i]->object().setLayer(layer.value_or(authored));
-  }
 }
 
 void PlacedFX::onReleased() {

@@ -28,20 +28,10 @@ class CBaseFX : public Component {
   // Whether its object follows the handle's visibility by now.
   bool isShown() const { return isShown_; }
 
-  // --- Its object ---
-  // May come from a pool and return there: what a play changes on it is put back then.
-  void noteActive(SceneObject& part);
-  void putBack();
-
   virtual SceneObject* effectObject() const { return &object(); }  // the root of its template
 
  protected:
-  void note(std::function<void()> putBack) { changes_.push_back(std::move(putBack)); }
-
   bool isShown_ = true;
-
- private:
-  std::vector<std::function<void()>> changes_;
 };
 
 // What the kinds of the 3-D scene have in common. Their objects come from a pool and play again and
@@ -54,9 +44,6 @@ class PlacedFX : public CBaseFX {
   // Ends the play in favour of the next one. Sounds that end by themselves may ring out.
   virtual void stop();
   void Unload() override;
-
-  // Of all its parts; without one, they have those that content gave them.
-  void setLayer(std::optional<int32_t> layer);
 
   void onReleased() override;  // with its parent: the handle ends, too
 
@@ -83,7 +70,6 @@ class PlacedFX : public CBaseFX {
 
  private:
   bool isApplied_ = false;
-  std::vector<int> authoredLayers_;  // once they have been changed
 };
 
 // Follows a render object, or a bone of its model.

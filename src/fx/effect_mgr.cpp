@@ -1,6 +1,7 @@
 #include "fx/effect_mgr.h"
 
 #include "core/defines.h"
+#include "core/helpers/extensions.h"
 #include "core/helpers/utility.h"
 #include "core/logger.h"
 #include "core/singleton.h"
@@ -111,9 +112,7 @@ void CEffectMgr::ChangeIFxChildActive(IFX* ifx, const std::string& childName, bo
   if (!ifx) return;
   if (SceneObject* effect = ifx->gameObject()) {
     Transform* child = effect->transform().find(childName);
-    if (!child) return;
-    if (auto* fx = cast<CFX>(ifx); fx && fx->m_FX) fx->m_FX->noteActive(child->object());
-    child->object().setActive(bActive);
+    if (child) child->object().setActive(bActive);
   } else if (bKeepCmd) {
     ifx->SetChildActiveCmd(childName, bActive);
   }
@@ -148,7 +147,9 @@ void CEffectMgr::LoadFX(const Ref<CFX>& fx, const Value& ownerId, std::function<
     init(*effect);
     // Each of these may end the effect, and its object may play another one by now.
     auto plays = [&] { return effect && fx->m_FX == effect; };
-    if (plays()) effect->setLayer(layer == -1 ? LayerDefine::Effect_3D : layer);
+    if (layer && plays()) {
+      Extensions::SetLayerRecursively(object, *layer == -1 ? LayerDefine::Effect_3D : *layer);
+    }
     if (plays()) fx->ApplyChildActiveCmd();
     if (plays()) completeCb(object);
   };

@@ -133,7 +133,6 @@ bool CUIFx::isThere(const std::string& path) {
 void CUIFx::OnLoadFinishNew(const Ref<SceneObject>& effect) {
   if (!effect) return;
   m_FXPrefab = effect;
-  areMaterialsNoted_ = false;
   // What follows may end the effect, or load another one.
   auto isCurrent = [&, load = m_loadGuid] { return m_FXPrefab == effect && m_loadGuid == load; };
   const std::string path = m_LastFx.m_Path;
@@ -181,7 +180,6 @@ void CUIFx::dropEffect() {
     if (element) element->Unload();
   }
   if (!source.m_Path.empty()) source.giveBack(effect);
-  putBack();
 }
 
 void CUIFx::Unload() {
@@ -197,16 +195,6 @@ void CUIFx::onReleased() {
 }
 
 // --- Requests ---
-
-// Each renderer gets materials of its own for what is written to them.
-void CUIFx::noteMaterials() {
-  if (std::exchange(areMaterialsNoted_, true)) return;
-  for (auto* part : m_FXPrefab->getAllBelow<Renderer>(Search::InactiveToo)) {
-    note([renderer = Ref(part), materials = part->sharedMaterials()] {
-      if (renderer) renderer->setMaterials(materials);
-    });
-  }
-}
 
 void CUIFx::ShaderFloatParam::applyTo(SceneObject& effect) const {
   const int property = ShaderProperty(paramName).id;
@@ -236,19 +224,14 @@ void CUIFx::RectPosParam::applyTo(SceneObject& effect) const {
 }
 
 void CUIFx::applyRequests() {
-  for (auto& [name, value, recursive] : std::exchange(m_ShaderFloatParams, {})) {
-    SetShaderFloatParam(name, value, recursive);
-  }
+  for (auto& request : std::exchange(m_ShaderFloatParams, {})) request.applyTo(*m_FXPrefab);
   if (auto request = std::exchange(m_PositionParam, {})) request->applyTo(*m_FXPrefab);
-  if (auto request = std::exchange(m_RectPosParam, {})) {
-    SetRectPosParam(request->sizeDelta, request->anchoredPos);
-  }
+  if (auto request = std::exchange(m_RectPosParam, {})) request->applyTo(*m_FXPrefab);
 }
 
 void CUIFx::SetShaderFloatParam(const std::string& paramName, float paramValue, bool recursive) {
   const ShaderFloatParam request{paramName, paramValue, recursive};
   if (!m_FXPrefab) return m_ShaderFloatParams.push_back(request);
-  noteMaterials();
   request.applyTo(*m_FXPrefab);
 }
 
@@ -263,15 +246,8 @@ void CUIFx::SetPositionParam(float x, float y, float z) {
 
 void CUIFx::SetRectPosParam(Vec2 sizeDelta, Vec2 anchoredPos) {
   const RectPosParam request{sizeDelta, anchoredPos};
-  if (!m_FXPrefab) {
-    m_RectPosParam = request;
-    return;
-  }
-  const RectTransform* rect = m_FXPrefab->transform().rect();
-  note([effect = m_FXPrefab, was = rect ? rect->sizeDelta() : Vec2(100)] {
-    if (effect) effect->transform().rect()->setSizeDelta(was);
-  });
-  request.applyTo(*m_FXPrefab);
+  if (m_FXPrefab) return request.applyTo(*m_FXPrefab);
+  m_RectPosParam = request;
 }
 
 void CUIFx::SetVisible(bool bVisible) {
@@ -288,9 +264,6 @@ void CUIFx::PauseAnimator(bool isPause) {
   if (!m_FXPrefab || !m_FXPrefab->isActive()) {
     m_PauseAnimator = isPause;
   } else if (auto* animator = m_FXPrefab->getBelow<StateMachine>()) {
-    note([animator = Ref(animator), was = animator->enabled()] {
-      if (animator) animator->setEnabled(was);
-    });
     animator->setEnabled(!isPause);
   }
 }
@@ -304,7 +277,6 @@ void CUIFx::PauseParticleSystem(bool isPause) {
 
 void CUIFx::OnRenderQueueChanged(int32_t nStart, int32_t nCount) {
   if (!m_FXPrefab || !m_FXPrefab->isActive()) return;
-  noteMaterials();
   Extensions::SetRenderQueueRecursively(m_FXPrefab, static_cast<int32_t>(int64_t{nStart} + nCount));
 }
 

@@ -74,12 +74,10 @@ class CUIFx final : public CBaseFX {
   void at(uint64_t time, void (CUIFx::*then)());
   void play();
   void end();
-  void noteMaterials();
 
   EffectSource m_LastFx;        // of the current load
   int64_t m_loadGuid = 0;       // its number, 0 without one
   Ref<SceneObject> m_FXPrefab;  // the loaded effect
-  bool areMaterialsNoted_ = false;
   int32_t m_layer = -1;
   Vec3 m_fScale{1}, m_Rotate{0};
   bool m_FXSetPos = true;  // a little in front of the widget

@@ -198,7 +198,7 @@ TEST_F(UiEffects, LeaveNothingForTheNextPlay) {
   EXPECT_TRUE(object->isActive());
   EXPECT_TRUE(object->get<StateMachine>()->enabled());
   EXPECT_EQ(object->get<MeshRenderer>()->sharedMaterial(), material);
-  EXPECT_EQ(object->transform().rect()->sizeDelta(), Vec2(100));
+  EXPECT_FALSE(object->transform().rect());
   EXPECT_EQ(object->transform().localPosition(), Vec3(0, 0, 1));
 }
 

@@ -96,6 +96,13 @@ class TreeCopy {
   // it comes after them.
   bool match(const SceneObject& source, SceneObject& used) {
     used.setLayer(source.layer_);
+    const Transform& from = *source.transform_;
+    Transform& to = *used.transform_;
+    // Somebody may have given it a rectangle.
+    if (!from.isRect_ && std::exchange(to.isRect_, false)) {
+      to.setClass(classOf<Transform>());
+      copyRect(to.asRect(), from.asRect());
+    }
     parts_.push_back({&source, &used, false});
     auto next = used.components_.begin();
     for (const Component* component : source.components_) {
@@ -110,8 +117,6 @@ class TreeCopy {
       parts_.push_back({component, &fellow, component != source.transform_});
     }
 
-    const Transform& from = *source.transform_;
-    Transform& to = *used.transform_;
     to.setLocalPosition(from.localPosition_);
     to.setLocalRotation(from.localRotation_);
     to.setLocalScale(from.localScale_);
@@ -197,6 +202,7 @@ Ref<SceneObject> makeTemplate(const SceneObject* source) {
 
 bool renew(SceneObject& used, const SceneObject& source) {
   TreeCopy copy(source, used);
+  used.setName(cloneName(source));
   if (copy.isWhole()) copy.tellRenewed();
   return copy.isWhole() && !used.destroyed();
 }

@@ -1,6 +1,7 @@
 #include "engine/scene/spawn_pool.h"
 
 #include "engine/scene/life_cycle.h"
+#include "engine/scene/renewal.h"
 
 namespace engine {
 
@@ -38,12 +39,16 @@ void SpawnPool::destroySubPool(const std::string& key) {
 
 SceneObject* SpawnPool::spawn(const std::string& key) {
   SubPool* pool = find(key);
-  if (!pool) return nullptr;
   Ref<SceneObject> instance;
-  while (isDoomed(instance) && !pool->idle.empty()) {
+  while (pool && isDoomed(instance) && !pool->idle.empty()) {
     instance = std::move(pool->idle.back());
     pool->idle.pop_back();
+    if (!pool->renews || isDoomed(instance)) continue;
+    const Ref<SceneObject> source = pool->source;
+    if (!source || !renew(*instance, *source)) destroy(instance);
+    pool = find(key);  // its parts may have done anything
   }
+  if (!pool) return destroy(instance), nullptr;
   if (isDoomed(instance)) {
     instance = copy(pool->source, &transform());
     pool = find(key);  // its hooks may have destroyed either

@@ -20,6 +20,10 @@ struct SubPool {
   size_t atOnce = 10;
   double cullTime = 0;  // of the game; 0 while nothing is to be destroyed
 
+  // Whether idle instances are made as new before they are shown again. Rows aren't: scripts that
+  // know them already fill them anew.
+  bool renews = false;
+
   // Whether an instance is out. One that was destroyed elsewhere doesn't count.
   bool isInUse();
 };

@@ -3,6 +3,7 @@
 #include "core/logger.h"
 #include "core/script/lua_host_manager.h"
 #include "core/singleton.h"
+#include "engine/scene/renewal.h"
 #include "fx/effect_mgr.h"
 #include "resources/resource_manager.h"
 #include "ui/manager/ui_manager.h"
@@ -118,13 +119,18 @@ SceneObject* EffectPoolManager::Effects::make(const std::string& path,
   return instance;
 }
 
-SceneObject* EffectPoolManager::Effects::takeIdle(ObjectId asset, const Value& owner) {
-  auto& waiting = idle[asset];
-  auto last = std::find_if(waiting.rbegin(), waiting.rend(),
-                           [](auto& effect) { return effect && !isDoomed(effect); });
-  if (last == waiting.rend()) return nullptr;
-  Ref<SceneObject> instance = *last;
-  waiting.erase(std::next(last).base());
+SceneObject* EffectPoolManager::Effects::takeIdle(const Ref<SceneObject>& asset,
+                                                  const Value& owner) {
+  Ref<SceneObject> instance;
+  while (isDoomed(instance)) {
+    auto& waiting = idle[asset.id()];
+    auto last = std::find_if(waiting.rbegin(), waiting.rend(),
+                             [](auto& effect) { return !isDoomed(effect); });
+    if (last == waiting.rend()) return nullptr;
+    instance = *last;
+    if (!renew(*instance, *asset)) drop(instance, Value(all.at(instance.id()).owner));
+  }
+  std::erase(idle[asset.id()], instance);
   Effect& effect = all.at(instance.id());
   const Effect before = effect;
   effect.owner = owner;
@@ -170,7 +176,7 @@ void EffectPoolManager::Effects::release(const Effect& dropped, const Value& own
 Ref<Promise> EffectPoolManager::New_SpawnEffect(const std::string& path, const Value& owner) {
   if (auto& fix = hotfix<&EffectPoolManager::New_SpawnEffect>) return fix(this, path, owner);
   auto spawn = [=, this, isKept = CanCache(path)](const Ref<SceneObject>& asset) {
-    Ref<SceneObject> instance = isKept ? effects_.takeIdle(asset.id(), owner) : nullptr;
+    Ref<SceneObject> instance = isKept ? effects_.takeIdle(asset, owner) : nullptr;
     if (instance) {
       instance->setActive(true);
     } else {

@@ -59,7 +59,7 @@ class EffectPoolManager final : public Object {
     std::unordered_map<ObjectId, std::vector<Ref<SceneObject>>> idle;
 
     SceneObject* make(const std::string& path, const Ref<SceneObject>& asset, const Value& owner);
-    SceneObject* takeIdle(ObjectId asset, const Value& owner);
+    SceneObject* takeIdle(const Ref<SceneObject>& asset, const Value& owner);
     bool isIdle(const Ref<SceneObject>& instance);
     void drop(const Ref<SceneObject>& instance, const Value& owner);
     void release(const Effect& effect, const Value& owner);

@@ -66,7 +66,7 @@ SceneObject* ObjectPoolManager::spawn(const std::string& path, const Value& owne
   }
   SceneObject* source = copy(asset, &objectRoot_->transform());
   source->setName(path);
-  spawnPool->create(*source, path);  // its settings are those that effects want
+  spawnPool->create(*source, path).renews = true;
   endRequest(path, owner);
   path2EntityObjDict[path] = {source, asset, owner};
   return spawnPool->spawn(path);
