@@ -47,7 +47,12 @@ void CoinFlyEffect::Play(int32_t type, Vec3 source, Vec3 target, int32_t count, 
   flying_ = count;
   onFinish_ = onFinish;
   const float flightTime = 0.3f + (Speed > 0 ? distance / Speed : 0);
-  startRoutine(*this, launch(this, {target, flightTime, localScale}));
+  waiting_ = {target, flightTime, localScale};
+  if (object().isActive()) onEnabled();
+}
+
+void CoinFlyEffect::onEnabled() {
+  if (const auto burst = std::exchange(waiting_, {})) startRoutine(*this, launch(this, *burst));
 }
 
 // One in each frame, from the last to the first.
@@ -86,6 +91,7 @@ void CoinFlyEffect::land(const Ref<Transform>& coin) {
 
 void CoinFlyEffect::Clear() {
   stopRoutines(*this);
+  waiting_.reset();
   onFinish_ = nullptr;
   for (Coin& coin : std::exchange(m_Coins, {})) {
     if (coin.flight) coin.flight->kill();
@@ -126,6 +132,7 @@ void CoinFlyEffectMgr::PlayEffect(int32_t num, const std::string& text,
   if (!CoinPrefab || !StartTransform || !TargetTransform || !GameObjectPool || !Effect) {
     return D::LogError("Wrong param. Please check");
   }
+  if (Effect->ResPrefab.empty()) onCreated();  // it has yet to be shown
   if (TextObj) {
     SceneObject* flying = copy(TextObj.get(), StartTransform->position(),
                                TextObj->transform().rotation(), &transform());

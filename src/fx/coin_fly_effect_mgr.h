@@ -28,6 +28,7 @@ class CoinFlyEffect final : public Component {
   void PlayTextFlyEffect(SceneObject* obj, const std::string& str);
   void SetFlyTextGo(SceneObject* go);
 
+  void onEnabled() override;
   void onDisabled() override { Clear(); }
 
  private:
@@ -47,7 +48,8 @@ class CoinFlyEffect final : public Component {
   Ref<Transform> GameObjectPool;
   Ref<SceneObject> FlyTextGo;
   std::vector<Coin> m_Coins;
-  int32_t flying_ = 0;  // of the burst, those launched later included
+  std::optional<Burst> waiting_;  // to be shown
+  int32_t flying_ = 0;            // of the burst, those launched later included
   Callback<void(int32_t)> onFinish_;
 };
 

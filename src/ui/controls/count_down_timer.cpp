@@ -8,13 +8,19 @@
 namespace kvrn {
 
 void CountDownTimer::StartCountDown(float leftTime, const Callback<void()>& endCb) {
-  stopRoutines(*this);
+  Reset();
   m_EndCb = endCb;
-  startRoutine(*this, countDown(this, leftTime));
+  waiting_ = leftTime;
+  if (object().isActive()) onEnabled();
+}
+
+void CountDownTimer::onEnabled() {
+  if (const auto left = std::exchange(waiting_, {})) startRoutine(*this, countDown(this, *left));
 }
 
 void CountDownTimer::Reset() {
   stopRoutines(*this);
+  waiting_.reset();
   m_EndCb = nullptr;
 }
 

@@ -19,15 +19,19 @@ class CountDownTimer final : public Component {
   Ref<Label> m_TextTimer;
   Callback<void()> m_EndCb;
 
-  // Takes the place of the countdown that runs. The callback comes once, at the end.
+  // Takes the place of the countdown that runs. The callback comes once, at the end. While the
+  // object is hidden, it waits; being hidden ends one that runs.
   void StartCountDown(float leftTime, const Callback<void()>& endCb);
   void Reset();  // without the callback
+  void onEnabled() override;
   // "02:05:09", "05:09", "00:09".
   static std::string GetStandardTimeString(float seconds);
 
  private:
   static Routine countDown(Ref<CountDownTimer> self, float left);
   void show(float left);
+
+  std::optional<float> waiting_;  // to be shown
 };
 
 }  // namespace kvrn

@@ -33,7 +33,7 @@ std::string SimpleCountdownTime::GetString(int32_t num) {
 
 void SimpleTextTyper::onCreated() {
   _text = object().get<Label>();
-  ResetTicking();
+  if (!_ticking) ResetTicking();  // it may have been started before it is first shown
 }
 
 void SimpleTextTyper::ResetTicking() {

@@ -19,7 +19,22 @@ void NumAddEffect::Play(SceneObject* obj, int32_t startNum, int32_t addNum,
   StartNum = startNum;
   AddNum = addNum;
   m_CallBack = callBack;
-  if (addNum != 0) running_ = startRoutine(*this, run(this));
+  isWaiting_ = addNum != 0;
+  if (object().isActive()) onEnabled();
+}
+
+void NumAddEffect::onEnabled() {
+  if (std::exchange(isWaiting_, false)) running_ = startRoutine(*this, run(this));
+}
+
+void NumAddEffect::onDisabled() {
+  if (object().isActive() || !std::exchange(running_, nullptr)) return;
+  putBack();
+  if (text_) show(int64_t{StartNum} + AddNum);
+}
+
+void NumAddEffect::show(int64_t number) {
+  text_->setText((number >= 1 ? "+" : "") + std::to_string(number));
 }
 
 Routine NumAddEffect::run(Ref<NumAddEffect> self) {
@@ -27,7 +42,7 @@ Routine NumAddEffect::run(Ref<NumAddEffect> self) {
   const int64_t end = int64_t{self->StartNum} + self->AddNum;
   for (int64_t current = self->StartNum; (end - current) * step >= 0; current += step) {
     self->putBack();
-    self->text_->setText((current >= 1 ? "+" : "") + std::to_string(current));
+    self->show(current);
     self->rising_ =
         tweenLocalY(self->text_->transform(), self->place_.y + self->OffsetY, self->Time);
     self->fading_ = tween<&DrawSlot::tint, &DrawSlot::setTint>(self->text_->drawSlot(),
@@ -36,6 +51,7 @@ Routine NumAddEffect::run(Ref<NumAddEffect> self) {
     if (!self->text_) co_return;
   }
   self->putBack();
+  self->running_ = nullptr;
   std::exchange(self->m_CallBack, {})();
 }
 

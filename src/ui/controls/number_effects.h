@@ -25,14 +25,20 @@ class NumAddEffect final : public Component {
   int32_t StartNum = 0, AddNum = 0;
 
   // In place of what still runs. The object has the text; the callback comes once, at the end.
+  // While its object is hidden, it waits; being hidden ends it at its last number.
   void Play(SceneObject* obj, int32_t startNum, int32_t addNum, const ScriptFunction& callBack);
+
+  void onEnabled() override;
+  void onDisabled() override;
 
  private:
   static Routine run(Ref<NumAddEffect> self);
+  void show(int64_t number);
   void putBack();
 
   ScriptFunction m_CallBack;
   RoutineHandle running_;
+  bool isWaiting_ = false;
   Ref<Label> text_;
   Vec3 place_{0};  // where the text belongs
   Ref<Tween> rising_, fading_;

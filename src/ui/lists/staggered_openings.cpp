@@ -31,13 +31,15 @@ void TaskDisplayScrollView::PlayAutoDisplayEffect(const Callback<void()>& callba
   m_CurrentDisplayNum = pageCount;
   m_CurrentIndex = 0;
   m_Callback = callback;
-  isPlaying_ = isActive();
-  running_ = startRoutine(*this, display(this));
+  isPlaying_ = true;
+  if (object().isActive()) onEnabled();
 }
 
 // Being hidden has stopped it, and the player can't scroll before its end.
 void TaskDisplayScrollView::onEnabled() {
-  if (isPlaying_) running_ = startRoutine(*this, display(this));
+  if (!isPlaying_) return;
+  stopRoutine(running_);
+  running_ = startRoutine(*this, display(this));
 }
 
 static Routine playState(Ref<StateMachine> animator, AniCallBack callback, int32_t index) {
@@ -100,6 +102,7 @@ Routine StaggeredTabs::openLater(Ref<StaggeredTabs> self, Ref<QGUITabEffectUnit>
 }
 
 void StaggeredTabs::openOthers() {
+  stopRoutines(*this);
   float delay = 0;
   for (size_t i = opened_; i < qguiTabEffectUnits.size(); ++i) {
     startRoutine(*this, openLater(this, qguiTabEffectUnits[i], delay));
@@ -109,7 +112,6 @@ void StaggeredTabs::openOthers() {
 
 void StaggeredTabs::StartOpenAnim() {
   if (!object().isActive()) return;
-  stopRoutines(*this);
   qguiTabEffectUnits.clear();
   for (auto* unit : object().getAllBelow<QGUITabEffectUnit>())
     qguiTabEffectUnits.emplace_back(unit);

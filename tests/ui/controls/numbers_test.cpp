@@ -163,8 +163,8 @@ TEST_F(NumbersTest, TimesRunDown) {
 
   object->setActive(false);
   timer->StartCountDown(1, [] {});
-  log.expect("a routine can't start on the inactive object \"" + timer->name() + "\"");
   object->setActive(true);
+  EXPECT_EQ(label->text(), "00:01") << "it waits until it is shown";
 
   auto* simple = object->add<SimpleCountdownTime>();
   simple->_txtHour = label;
