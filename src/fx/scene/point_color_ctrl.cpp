@@ -6,12 +6,12 @@
 
 namespace kvrn {
 
-static constexpr float kUnlocked = 1.1f;
-
 void PointColorCtrl::onCreated() {
   if (!_attachImage) _attachImage = object().get<Image>();
   if (_attachImage) mMat = _attachImage->material();
-  InitArrays();
+  // They hold what it was told before it was first shown.
+  UpdateColorArray();
+  UpdateUnlockProgressArray();
 }
 
 // --- Lists ---

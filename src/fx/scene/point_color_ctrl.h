@@ -18,6 +18,7 @@ class PointColorCtrl final : public Component {
   static void describe(Class<PointColorCtrl>& c);
 
   static constexpr int32_t kMaxColorArrayCount = 32;
+  static constexpr float kUnlocked = 1.1f;
 
   // A part of the way on which a point unlocks, in the units of the material.
   struct PointColorItemRect {
@@ -35,9 +36,9 @@ class PointColorCtrl final : public Component {
 
   Ref<Image> _attachImage;  // the one beside it, unless set
   Ref<Material> mMat;
-  // By point; an unlocked one is at 1.1.
-  std::vector<Color> mColorList;
-  std::vector<float> mUnlockUProgressList;
+  // By point.
+  std::vector<Color> mColorList = std::vector(kMaxColorArrayCount, kWhite);
+  std::vector<float> mUnlockUProgressList = std::vector(kMaxColorArrayCount, kUnlocked);
   std::vector<PointColorItemRectList> ItemRectList;
 
   int32_t UnlockIdx = -1;  // the point that unlocks, or did last

@@ -140,6 +140,7 @@ class QGUISizeFollow final : public Component {
   bool ActiveFollow = false;
   Vec2 AdJustSize{0};  // by so much larger
 
+  void onEnabled() override { onSizeChanged(); }  // it doesn't hear before it is first shown
   void onSizeChanged() override;
 };
 

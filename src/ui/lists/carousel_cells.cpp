@@ -160,6 +160,7 @@ void CellItem::SetupTriggerAction(const std::string& selectedType, const std::st
 }
 
 void CellItem::TriggerSelected(bool forceTrigger) {
+  if (!isActive()) selectedBefore_ = index;  // it is in that state when it is shown
   if (!isReady() || !(forceTrigger || isIn(kDefaultMoving) || isIn(_movingHash))) return;
   _animator->setTrigger(_selectHash);
   _selectMovingTriggered = false;

@@ -38,6 +38,7 @@ bool UseNegativeGreyOpt::IsSupportedMaterial() const {
 }
 
 void UseNegativeGreyOpt::SetGrey() {
+  isWaiting_ = !isActive();
   if (greyed_ || !IsSupportedMaterial()) return;
   greyed_ = object().get<Graphic>()->materialForRendering();
   Greyed& state = greyedMaterials[greyed_->id()];
@@ -49,6 +50,7 @@ void UseNegativeGreyOpt::SetGrey() {
 }
 
 void UseNegativeGreyOpt::UnSetGrey() {
+  isWaiting_ = false;
   release();
   if (!std::exchange(isMoved_, false)) return;
   RectTransform& rect = *transform().rect();
@@ -56,7 +58,7 @@ void UseNegativeGreyOpt::UnSetGrey() {
 }
 
 void UseNegativeGreyOpt::onEnabled() {
-  if (isMoved_) SetGrey();
+  if (isMoved_ || isWaiting_) SetGrey();
 }
 
 void UseNegativeGreyOpt::release() {
@@ -237,6 +239,7 @@ void UseNegativeGreyOpt::describe(Class<UseNegativeGreyOpt>& c) {
   c.name("UseNegativeGreyOpt").base<Component>();
   c.field<&UseNegativeGreyOpt::isMoved_>("isMoved");
   c.field<&UseNegativeGreyOpt::depth_>("depth");
+  c.field<&UseNegativeGreyOpt::isWaiting_>("isWaiting");
   c.methods<&UseNegativeGreyOpt::IsSupportedMaterial, &UseNegativeGreyOpt::SetGrey,
             &UseNegativeGreyOpt::UnSetGrey>();
 }

@@ -30,7 +30,8 @@ class UseNegativeGreyOpt final : public Component {
 
  private:
   void release();
-  Ref<Material> greyed_;  // none while it isn't grey
+  Ref<Material> greyed_;    // none while it isn't grey
+  bool isWaiting_ = false;  // to be shown in grey
   // The material may go before, and copies of a grey one are as grey.
   bool isMoved_ = false;
   float depth_ = 0;  // before that
