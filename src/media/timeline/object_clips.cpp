@@ -6,6 +6,7 @@
 #include "core/time/coroutine_starter.h"
 #include "engine/animation/director.h"
 #include "engine/base/text.h"
+#include "engine/scene/rect_bounds.h"
 #include "fx/effect_handle.h"
 #include "fx/effect_mgr.h"
 #include "fx/parts/material_parts.h"
@@ -33,12 +34,15 @@ bool hasEnded(const TimelineStep& step) {
 
 Ref<TimelineBehaviour> BezierMoveAsset::makeBehaviour(Director& director) const {
   auto behaviour = make<BezierMoveBehaviour>();
+  SceneObject* target = m_TargetObject.resolveObject(director);
+  behaviour->m_TargetObject = target;
+  const Transform* space = target ? target->transform().parent() : nullptr;
   for (auto& point : points) {
-    if (SceneObject* place = point.resolveObject(director)) {
-      behaviour->m_PosLst.push_back(place->transform().position());
-    }
+    SceneObject* place = point.resolveObject(director);
+    if (!place) continue;
+    const Transform& there = place->transform();
+    behaviour->m_PosLst.push_back(space ? Vec3(matrixBetween(there, *space)[3]) : there.position());
   }
-  behaviour->m_TargetObject = m_TargetObject.resolveObject(director);
   return behaviour;
 }
 
@@ -52,11 +56,13 @@ void BezierMoveBehaviour::prepare(const TimelineStep& step) {
       points[i] = glm::mix(points[i], points[i + 1], part);
     points.pop_back();
   }
-  m_TargetObject->transform().setPosition(points[0]);
+  m_TargetObject->transform().setLocalPosition(points[0]);
 }
 
 void BezierMoveBehaviour::onPauses(const TimelineStep&) {
-  if (m_TargetObject && !m_PosLst.empty()) m_TargetObject->transform().setPosition(m_PosLst.back());
+  if (m_TargetObject && !m_PosLst.empty()) {
+    m_TargetObject->transform().setLocalPosition(m_PosLst.back());
+  }
 }
 
 // --- RelativeMove ---

@@ -44,6 +44,7 @@ class BezierMoveBehaviour final : public TimelineBehaviour {
  public:
   static void describe(Class<BezierMoveBehaviour>& c);
 
+  // In the space of the target's parent, which has no size yet in a window that opens by growing.
   std::vector<Vec3> m_PosLst;
   Ref<SceneObject> m_TargetObject;
 

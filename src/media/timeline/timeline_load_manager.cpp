@@ -32,7 +32,7 @@ void PlayableDirectorListener::Restore(const Ref<TimelineScriptObject>& asset,
   m_OnPlayEnd = {};  // the timeline before this one ends without a word
   asset->Restore(&object());
   m_OnPlayEnd = cb;
-  isWatching_ = object().isActive();
+  isWatching_ = true;
   m_Director->play();
 }
 
