@@ -1,7 +1,5 @@
 #include "support/random_use.h"
 
-#include <gtest/gtest.h>
-
 #include "engine/base/log.h"
 #include "engine/object/local_call.h"
 #include "support/readings.h"
@@ -60,13 +58,14 @@ const std::vector<std::pair<const ClassInfo*, const MethodInfo*>>& functions() {
 // One operation, as its number decides.
 class Operation {
  public:
-  Operation(const SceneObject& root, const std::vector<std::string>& words, uint64_t number)
-      : random_(number), words_(words), parts_(partsOf(root)) {}
+  Operation(const SceneObject& root, const std::vector<std::string>& words, uint64_t number,
+            int variant = 0)
+      : choice_(number), random_(number + variant), words_(words), parts_(partsOf(root)) {}
 
   // Answers what it has done.
   std::string run() {
-    const Ref<Object> target = pick(random_, parts_);
-    return random_.rangeInt(0, 2) ? useMember(*target) : useFunction(*target);
+    const Ref<Object> target = pick(choice_, parts_);
+    return choice_.rangeInt(0, 2) ? useMember(*target) : useFunction(*target);
   }
 
  private:
@@ -83,7 +82,7 @@ class Operation {
       }
     }
     const std::string owner = target.toText();
-    const size_t i = random_.rangeInt(0, static_cast<int>(fields.size() + methods.size()));
+    const size_t i = choice_.rangeInt(0, static_cast<int>(fields.size() + methods.size()));
     if (i >= fields.size()) {
       const MethodInfo& method = *methods[i - fields.size()];
       return owner + ":" + call(method, &target, argumentsOf(method));
@@ -100,7 +99,7 @@ class Operation {
       const ClassInfo& wanted = function.second->parameters[0].type().described();
       if (target.isA(wanted)) fitting.push_back(function);
     }
-    auto& [kind, function] = pick(random_, fitting);
+    auto& [kind, function] = pick(choice_, fitting);
     std::vector<Value> arguments = argumentsOf(*function);
     arguments[0] = &target;
     return std::string(kind->name()) + "." + call(*function, nullptr, arguments);
@@ -175,7 +174,7 @@ class Operation {
     }
   }
 
-  Random random_;
+  Random choice_, random_;  // of what is done, and with which arguments
   const std::vector<std::string>& words_;
   const Parts parts_;
 };
@@ -230,11 +229,14 @@ RandomUse::RandomUse(uint64_t seed, int count, Maker make, Step step)
   destroy(tried);
 }
 
-void RandomUse::on(SceneObject& object) const {
+void RandomUse::on(SceneObject& object, int variant) const {
   const Ref<SceneObject> used = &object;
   for (uint64_t number : operations_) {
     if (!used) return;
-    Operation(*used, words_, number).run();
+    try {
+      Operation(*used, words_, number, variant).run();
+    } catch (const std::exception&) {  // other arguments may be wrong ones
+    }
     step_();
   }
 }

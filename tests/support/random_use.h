@@ -24,8 +24,9 @@ class RandomUse {
   RandomUse(
       uint64_t seed, int count, Maker make, Step step = [] {});
 
-  // Does it all, the same way with objects that are alike.
-  void on(engine::SceneObject& object) const;
+  // Does it all, the same way with objects that are alike. Another variant does the same with other
+  // arguments, as when a row is filled with another item.
+  void on(engine::SceneObject& object, int variant = 0) const;
   // The seed, and what is done.
   const std::string& text() const { return text_; }
 
