@@ -377,8 +377,8 @@ class PatchMgr final : public Object {
   // --- The update of a running game (patch_mgr_hotfix.cpp) ---
   using OnConfirm = Callback<void(int32_t bytes)>;
   using OnFinal = Callback<void(bool succeeded)>;
-  // Comes after the one that runs. One that still waits for ConfirmDownloadPatch() ends then, since
-  // the player has refused it.
+  // Comes after the one that runs. One that waits for ConfirmDownloadPatch(), or would have to,
+  // ends then: the player is asked for the last one alone.
   void UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersion,
                     const OnConfirm& confirmAction, const OnFinal& finalAction);
   Routine UpdateHotfixInternal(const OnConfirm& confirmAction, const OnFinal& finalAction);
@@ -412,6 +412,8 @@ class PatchMgr final : public Object {
 
   static Routine updateHotfix(Ref<PatchMgr> self, OnConfirm confirmAction, OnFinal finalAction);
   Ref<RunningRoutine> hotfixUpdate_;  // the last one that was asked for
+  int32_t hotfixRequests_ = 0;
+  int32_t hotfixTurn_ = 0;  // which of them runs
 
   // Each topic's own part of the description, in its source file.
   static void describeVersions(Class<PatchMgr>& c);

@@ -43,9 +43,10 @@ void PatchMgr::UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersio
     return fix(this, remoteGameVersion, remotePatchVersion, confirmAction, finalAction);
   }
   // One after the other.
-  auto inTurn = [](Ref<PatchMgr> self, RoutineHandle before, int32_t game, int32_t patch,
-                   OnConfirm confirmAction, OnFinal finalAction) -> Routine {
+  auto inTurn = [](Ref<PatchMgr> self, RoutineHandle before, int32_t turn, int32_t game,
+                   int32_t patch, OnConfirm confirmAction, OnFinal finalAction) -> Routine {
     while (before && !before->ended()) co_await nextFrame();
+    self->hotfixTurn_ = turn;
     self->Status = EnumPatchStatus::CheckPatchList;
     self->Result = EnumPatchResult::Succeeded;
     self->m_RemoteGameVersion = game;
@@ -71,9 +72,10 @@ void PatchMgr::UpdateHotfix(int32_t remoteGameVersion, int32_t remotePatchVersio
     co_await progress;
     finalAction(succeeded->value_or(false));
   };
-  const RoutineHandle update = startRoutine(*Ref(CoroutineStarter::Instance()),
-                                            inTurn(this, hotfixUpdate_, remoteGameVersion,
-                                                   remotePatchVersion, confirmAction, finalAction));
+  const RoutineHandle update =
+      startRoutine(*Ref(CoroutineStarter::Instance()),
+                   inTurn(this, hotfixUpdate_, ++hotfixRequests_, remoteGameVersion,
+                          remotePatchVersion, confirmAction, finalAction));
   // One that has ended may have been followed by the next already.
   if (update && !update->ended()) hotfixUpdate_ = update;
 }
@@ -104,19 +106,19 @@ Routine PatchMgr::updateHotfix(Ref<PatchMgr> self, OnConfirm confirmAction, OnFi
   if (!self->m_NeedDownloadPackageSize.empty() || self->m_NeedDownloadCode) {
     const bool onWifi = NativeUtility::GetNetworkInfo() == 1;
     self->m_DownloadConfirmed = onWifi;
-    const RoutineHandle last = self->hotfixUpdate_;
-    if (!onWifi) {
+    // Who asks for another one has no use for this one's question.
+    auto isLast = [self] { return self->hotfixTurn_ == self->hotfixRequests_; };
+    if (!onWifi && isLast()) {
       self->Status = EnumPatchStatus::ConfirmDownloadPatch;
       confirmAction(self->NeedDownloadSize());
       EventPostManager::post("client_app_hotfix_update_none_wifi_confirm");
     }
     // Meanwhile, a version check may find a newer one for the next update.
     const int32_t game = self->m_RemoteGameVersion, patch = self->m_RemotePatchVersion;
-    while (!self->m_DownloadConfirmed && self->hotfixUpdate_ == last) co_await nextFrame();
+    while (!self->m_DownloadConfirmed && isLast()) co_await nextFrame();
     self->m_RemoteGameVersion = game;
     self->m_RemotePatchVersion = patch;
     if (!self->m_DownloadConfirmed) {
-      // Who asks for another one while the question is open has been refused.
       self->finish(EnumPatchResult::FailedDownloadPatch);
       co_return finalAction(false);
     }

@@ -96,7 +96,7 @@ TEST_F(HotfixTest, LeavesTheRunningGameItsContent) {
   log.take();
 }
 
-// Each of them asks the player on a mobile network, until he agrees.
+// On a mobile network the last one asks the player, until he agrees.
 TEST_F(HotfixTest, ComesAfterTheOneBefore) {
   std::vector<std::string> heard;
   auto update = [&](const std::string& name) {
@@ -112,15 +112,15 @@ TEST_F(HotfixTest, ComesAfterTheOneBefore) {
   setNetwork(2);
   update("first");
   update("second");
-  hear(1);
+  hear(2);
   update("third");  // he has refused
-  hear(3);
+  hear(4);
   manager.ConfirmDownloadPatch();
   ASSERT_TRUE(clock.stepUntil([&] { return manager.Status == EnumPatchStatus::DownloadPatch; }));
   update("fourth");
   hear(6);
-  EXPECT_THAT(heard, testing::ElementsAre("first asks", "first fails", "second asks",
-                                          "second succeeds", "third succeeds", "fourth succeeds"));
+  EXPECT_THAT(heard, testing::ElementsAre("first fails", "second asks", "second fails",
+                                          "third asks", "third succeeds", "fourth succeeds"));
   EXPECT_EQ(contentNow(start(), {newer}), newer);
   log.take();
 }
