@@ -169,6 +169,7 @@ void PatchMgr::StartUpPreProcessPatch() {
 
 // A patch that has lost its list, a file or the end of one counts as an unfinished one.
 void PatchMgr::loadWholeVersion() {
+  if (!completesThisApplication()) forgetVersion();
   LoadLocalVersion();
   if (!isPatched()) return;
   const std::string scripts = GameMain::GetSyncLuaPath();
@@ -183,13 +184,19 @@ void PatchMgr::loadWholeVersion() {
     }
   } catch (const std::exception& error) {
     D::LogErrorFormat("The last update has to be mended: {0}", error.what());
-    markUnfinished();
+    forgetVersion();
     LoadLocalVersion();
   }
 }
 
-bool PatchMgr::markUnfinished() {
-  return fileExists(unfinishedMark_) || WriteAllBytes(unfinishedMark_, {});
+bool PatchMgr::forgetVersion() {
+  try {
+    deleteFile(versionFile_);
+    return true;
+  } catch (...) {
+    D::LogException(Failure::current());
+    return false;
+  }
 }
 
 const bool PatchMgr::hearsOfDamage_ = [] {
@@ -203,24 +210,21 @@ const bool PatchMgr::hearsOfDamage_ = [] {
 void PatchMgr::noteDamaged(const std::string& path) {
   if (path.starts_with(SyncLoadPath())) return forgetCopy();
   if (path.starts_with(DLCCore::tinkerDLCFullDir() + "/")) return DLCCore::noteDamaged(path);
-  if (!path.starts_with(LOCAL_PATCH_DIR) || fileExists(unfinishedMark_)) return;
+  if (!path.starts_with(LOCAL_PATCH_DIR) || !fileExists(versionFile_)) return;
   const ChecksumMap list = ParseChecksumFile(LOCAL_PATCH_DIR + CHECKSUM_FILENAME);
   const auto file = list.find(path.substr(LOCAL_PATCH_DIR.size()));
   // Fetching it again wouldn't help when the server's own is like that.
   if (file == list.end() || isInPatchFolder(file->second)) return;
   D::LogError("A file of the last update is damaged, the next start fetches it again: " + path);
-  markUnfinished();
+  forgetVersion();
 }
 
 void PatchMgr::useLocalContent() {
   RemoveDir(kReplaced);
   if (isPatched()) {
     deleteUselessFiles();
-  } else if (folderExists(LOCAL_PATCH_DIR)) {
-    markUnfinished();
-    for (auto& name : {VERSION_FILENAME, CHECKSUM_FILENAME}) {
-      D::guarded([&] { deleteFile(LOCAL_PATCH_DIR + name); });
-    }
+  } else {
+    D::guarded([&] { deleteFile(LOCAL_PATCH_DIR + CHECKSUM_FILENAME); });
   }
   GenPatchedDict();
   GenerateNewRouteMap();
@@ -229,12 +233,12 @@ void PatchMgr::useLocalContent() {
 // Nobody reads what the list doesn't name.
 void PatchMgr::deleteUselessFiles() {
   D::guarded([&] {
-    std::set<std::string> used{VERSION_FILENAME, CHECKSUM_FILENAME};
+    std::set<std::string> used{LOCAL_PATCH_DIR + CHECKSUM_FILENAME, versionFile_, applicationFile_};
     for (auto& file : readChecksumFile(readBytes(LOCAL_PATCH_DIR + CHECKSUM_FILENAME))) {
-      if (!file.IsDeleted()) used.insert(file.filename);
+      if (!file.IsDeleted()) used.insert(LOCAL_PATCH_DIR + file.filename);
     }
     for (auto& path : listFiles(LOCAL_PATCH_DIR, true)) {
-      if (!used.count(path.substr(LOCAL_PATCH_DIR.size()))) deleteFile(path);
+      if (!used.count(path)) deleteFile(path);
     }
   });
 }

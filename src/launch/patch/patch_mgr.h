@@ -147,8 +147,10 @@ class PatchMgr final : public Object {
   const std::string CHECKSUM_BUNDLE_NAME = "checksum.asset.assetbundle";
   const std::string CODE_BUNDLE_PATH = "assets/res/code.bytes.assetbundle";
   const std::string LOCAL_PATCH_DIR;  // ends with "/"
-  // In it while files of two versions lie there. The version file counts as missing then.
-  const std::string unfinishedMark_ = LOCAL_PATCH_DIR + "unfinished";
+  // Missing while files of two versions lie there.
+  const std::string versionFile_ = LOCAL_PATCH_DIR + VERSION_FILENAME;
+  // Which application the files there complete.
+  const std::string applicationFile_ = LOCAL_PATCH_DIR + "application.txt";
   // Where the content comes from when the build's configuration doesn't say it.
   const std::string REMOTE_VERSION_URL, BACKUP_REMOTE_VERSION_URL;
   const std::string REMOTE_GAME_BASE_URL, BACKUP_REMOTE_GAME_BASE_URL;
@@ -386,11 +388,12 @@ class PatchMgr final : public Object {
 
  private:
   void loadWholeVersion();
+  bool completesThisApplication() const;
   // From now on the files of the last whole update go before the installed ones.
   void useLocalContent();
   Routine useLocalContentOverFrames();
-  // The next start goes on with the files, and until then they count for nothing.
-  bool markUnfinished();
+  // The next update goes on with the files, and until then they count for nothing.
+  bool forgetVersion();
   // The next start brings an archive anew that can't be read.
   void noteDamaged(const std::string& path);
   static const bool hearsOfDamage_;
@@ -401,7 +404,7 @@ class PatchMgr final : public Object {
   void finishTooOld();
 
   std::string takeList(Bundle* bundle, Ref<CResourceCheckSumData>& asset, ChecksumMap& list);
-  // Marks the patch folder first, until UpdateVersion ends.
+  // Forgets the version first, until UpdateVersion ends.
   bool writeUnfinished(const std::string& path, const Bytes& bytes, int32_t start, int32_t count);
   // Into a folder of its own, where it stays until the next start.
   void putAside(const std::string& path);

@@ -186,7 +186,7 @@ Routine PatchMgr::LoadLocalChecksumFile(Component* host) {
     co_await self->LoadChecksumAssetFromPath(installed, onSuccess, {});
     if (self->m_Error) co_return;
     self->m_LocalPatchedChecksumInfo.clear();
-    if (fileExists(self->unfinishedMark_)) {
+    if (!fileExists(self->versionFile_) && folderExists(self->LOCAL_PATCH_DIR)) {
       // What an unfinished update has left is neither the old content nor the new one.
       auto found = std::make_shared<ChecksumMap>();
       auto isDone = std::make_shared<bool>(false);

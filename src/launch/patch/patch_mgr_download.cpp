@@ -1,4 +1,5 @@
 // Fetches what has been planned, and makes it the content that counts.
+#include "core/client_version.h"
 #include "core/logger.h"
 #include "core/time/time_tracker.h"
 #include "engine/base/files.h"
@@ -147,7 +148,7 @@ Routine PatchMgr::DownloadFile(const std::string& url, const std::string& backup
 
 bool PatchMgr::writeUnfinished(const std::string& path, const Bytes& bytes, int32_t start,
                                int32_t count) {
-  return markUnfinished() && WriteAllBytes(path, bytes, start, count);
+  return forgetVersion() && WriteAllBytes(path, bytes, start, count);
 }
 
 // A game that runs goes on with the content that it knows.
@@ -248,21 +249,17 @@ void PatchMgr::UpdateVersion() {
 
   const std::string version =
       std::to_string(m_RemoteGameVersion) + "p" + std::to_string(m_RemotePatchVersion);
-  const Bytes list = writeChecksumFile(records), text = ByteView(version).copy();
-  const auto sizeOf = [](const Bytes& bytes) { return static_cast<int32_t>(bytes.size()); };
-  if (!writeUnfinished(LOCAL_PATCH_DIR + CHECKSUM_FILENAME, list, 0, sizeOf(list)) ||
-      !writeUnfinished(LOCAL_PATCH_DIR + VERSION_FILENAME, text, 0, sizeOf(text))) {
+  // The version comes last: it makes the rest count.
+  const std::pair<std::string, Bytes> files[] = {
+      {LOCAL_PATCH_DIR + CHECKSUM_FILENAME, writeChecksumFile(records)},
+      {applicationFile_, ByteView(CClientVersion::VersionInfo()).copy()},
+      {versionFile_, ByteView(version).copy()}};
+  for (auto& [path, content] : files) {
+    if (writeUnfinished(path, content, 0, static_cast<int32_t>(content.size()))) continue;
     m_Error = true;
     return;
   }
   D::Log("patch version file content:" + version);
-  try {
-    deleteFile(unfinishedMark_);
-  } catch (...) {
-    D::LogException(Failure::current());
-    m_Error = true;
-    return;
-  }
   m_LocalGameVersion = m_RemoteGameVersion;
   m_LocalPatchVersion = m_RemotePatchVersion;
   trace("UpdateVersion end");

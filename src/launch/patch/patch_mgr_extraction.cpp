@@ -181,12 +181,6 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
 
 Routine PatchMgr::CopySyncLoadResource_New(Component* runner) {
   if (auto& fix = hotfix<&PatchMgr::CopySyncLoadResource_New>) return fix(this, runner);
-  // What updates have brought completes the content of the application that was there then.
-  D::guarded([&] {
-    const bool isOther =
-        fileExists(copyMarker()) && readText(copyMarker()) != CClientVersion::VersionInfo();
-    if (isOther && folderExists(LOCAL_PATCH_DIR)) markUnfinished();
-  });
   return copySyncLoadResource(this, runner);
 }
 

@@ -28,7 +28,7 @@ std::optional<std::pair<int32_t, int32_t>> readVersion(const std::string& text) 
   return std::pair(*game, *patch);
 }
 
-// "" also for a file that can't be read.
+// "" also for a file that can't be read, or isn't there.
 std::string firstLine(const std::string& path) {
   try {
     auto lines = readLines(path);
@@ -64,11 +64,8 @@ void PatchMgr::LoadLocalVersion() {
   m_LocalPatchVersion = 0;
   D::LogFormat("Apk Local version:{0}:{1}p{2}", m_LocalEngineVersion, m_LocalGameVersion,
                m_LocalPatchVersion);
-  const std::string path = LOCAL_PATCH_DIR + VERSION_FILENAME;
-  // The files of an update that hasn't ended are of two versions.
-  const bool isWhole = fileExists(path) && !fileExists(unfinishedMark_);
-  const std::string line = isWhole ? firstLine(path) : "";
-  if (!line.empty()) D::LogFormat("{0} content:{1}", path, line);
+  const std::string line = firstLine(versionFile_);
+  if (!line.empty()) D::LogFormat("{0} content:{1}", versionFile_, line);
   auto version = readVersion(line);
   if (version && version->first >= m_LocalGameVersion && version->second >= 0) {
     std::tie(m_LocalGameVersion, m_LocalPatchVersion) = *version;
@@ -80,6 +77,11 @@ void PatchMgr::LoadLocalVersion() {
 
 bool PatchMgr::isPatched() const {
   return std::pair(m_LocalGameVersion, m_LocalPatchVersion) > std::pair(m_LocalEngineVersion, 0);
+}
+
+// Files that an update has left as they were may be different ones in another application.
+bool PatchMgr::completesThisApplication() const {
+  return firstLine(applicationFile_) == CClientVersion::VersionInfo();
 }
 
 void PatchMgr::RemoveDir(const std::string& name) {

@@ -91,7 +91,7 @@ TEST_F(HotfixTest, LeavesTheRunningGameItsContent) {
   }
   start();
   EXPECT_EQ(current(), newest.at(name));
-  EXPECT_EQ(listFiles(running->PatchPath(), true).size(), 2 + newest.size());
+  EXPECT_EQ(listFiles(running->PatchPath(), true).size(), 3 + newest.size());
   EXPECT_FALSE(folderExists(folders.persistentData + "/patch_replaced"));
   log.take();
 }

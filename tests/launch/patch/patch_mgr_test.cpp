@@ -345,15 +345,17 @@ TEST_F(Updates, FetchNothingThatIsInstalled) {
   EXPECT_EQ(manager->GameVersion(), "10000p2");
   EXPECT_EQ(now(manager), scriptsOnly);
   EXPECT_THAT(asked(), Not(Contains(HasSubstr("release-"))));
-  EXPECT_THAT(files(manager),
-              UnorderedElementsAre("version.txt", "checksum.asset", "assets/scripts"));
+  EXPECT_THAT(files(manager), UnorderedElementsAre("version.txt", "application.txt",
+                                                   "checksum.asset", "assets/scripts"));
 
   server.offer(3, installed(), installed());
   for (const char* when : {"taken back", "next start"}) {
     manager = start();
     EXPECT_EQ(manager->GameVersion(), "10000p3") << when;
     EXPECT_EQ(now(manager), installed()) << when;
-    EXPECT_THAT(files(manager), UnorderedElementsAre("version.txt", "checksum.asset")) << when;
+    EXPECT_THAT(files(manager),
+                UnorderedElementsAre("version.txt", "application.txt", "checksum.asset"))
+        << when;
   }
   EXPECT_THAT(asked(), Not(Contains(HasSubstr(".package"))));
 }
@@ -363,15 +365,11 @@ TEST_F(Updates, StayWholeWhenTheStoreReplacesTheApplication) {
       contentOf({{"a", "one"}, {"b", "bee"}, {"c", "new"}, {"assets/scripts", "s3"}});
   server.offer(1, first(), mended);
   server.serve("/version", R"({"EngineVersion": 9999, "GameVersion": 10000, "PatchVersion": 1})");
-  write(folders.streamingAssets + "/Image_list.txt", {});
   for (const auto& [version, content] : {std::pair("1.0.9999", installed()), {"1.1.0", first()}}) {
     SCOPED_TRACE(version);
     Device::applicationVersion = version;
     install(content);
-    auto manager = make<PatchMgr>();
-    run(manager, manager->CopySyncLoadResource_New(host));
-    EXPECT_EQ(manager->CopySyncLoadFileResult, EnumCopySyncLoadFileResult::Succeeded);
-    manager = start();
+    auto manager = start();
     EXPECT_EQ(manager->GameVersion(), "10000p1");
     EXPECT_EQ(contentNow(manager, {installed(), first(), mended}), mended);
   }
