@@ -110,8 +110,11 @@ static Routine copySyncLoadResource(Ref<PatchMgr> self, Ref<Component> runner) {
   PatchMgr::forgetCopy();  // one that breaks off may spoil the last one
   const std::string syncLoad = PatchMgr::SyncLoadPath(), media = PatchMgr::MediaPath();
   try {
-    makeFolder(media);
-    makeFolder(syncLoad);
+    for (const std::string& folder : {media, syncLoad}) {
+      makeFolder(folder);
+      // The copy brings all anew. What an older application had would stay for good.
+      for (const std::string& file : listFiles(ownPath(folder), true)) deleteFile(file);
+    }
   } catch (...) {
     D::LogException(Failure::current());
     co_return end(Result::Failed);
