@@ -318,8 +318,8 @@ void CLaunchPatchWnd::answer(EnumPatchResult result) {
 }
 
 void CLaunchPatchWnd::ShowMessageBoxFailDownloadPatch() {
-  // No better connection makes room for what was fetched last.
-  const double megabytes = PatchMgr::Inst()->m_CurrentDownloadSize / double{1 << 20};
+  // No better connection makes room for what was fetched last, and for the lists.
+  const double megabytes = 1 + PatchMgr::Inst()->m_CurrentDownloadSize / double{1 << 20};
   const char* reason = PatchMgr::lacksSpace(megabytes) ? "LAUNCH_NOT_ENOUGH_SPACE"
                                                        : "MSG_HOTFIX_PATCH_DOWNLOAD_FALSE";
   ShowMessageBox(

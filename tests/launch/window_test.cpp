@@ -141,11 +141,13 @@ TEST_F(WindowTest, EveryFailureOfAnUpdateHasItsDialog) {
     window->CloseMessageBox();
   }
   record.take();
-  answer("GetFreeDiskSpace", int64_t{2});
-  patches().m_CurrentDownloadSize = 3 << 20;
-  window->ShowMessageBoxFailDownloadPatch();
-  clock.step(0.1);
-  EXPECT_THAT(dialog(), HasSubstr("Insufficient storage"));
+  for (const auto& [free, fetched] : {std::pair(2, 3 << 20), {0, 0}}) {
+    answer("GetFreeDiskSpace", int64_t{free});
+    patches().m_CurrentDownloadSize = fetched;
+    window->ShowMessageBoxFailDownloadPatch();
+    clock.step(0.1);
+    EXPECT_THAT(dialog(), HasSubstr("Insufficient storage"));
+  }
   tap("Cancel");
   EXPECT_THAT(record.take(), testing::Contains("quit"));
 }
