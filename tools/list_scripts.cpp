@@ -3,13 +3,17 @@
 //   Toggle.mark: Graphic
 //   Kvrn.Engine.EnumFXType.Scene = 6
 //   Kvrn.UI.UIManager:RegMotorAction(objEvent: UiEventText, action: function(text)): int
-// What stands behind a colon is called on an object, everything else on the class.
+//   _G.OnResolutionChange: function(int, int) (taken when the main script has ended)
+// What stands behind a colon is called on an object, everything else on the class. What begins with
+// _G is what the client looks for in the scripts, when it needs it unless something else is said.
 #include <fmt/format.h>
 
 #include <cstdio>
 #include <set>
 
 #include "engine/base/files.h"
+#include "engine/base/pattern.h"
+#include "engine/base/text.h"
 #include "engine/object/class_info.h"
 #include "engine/object/signature.h"
 #include "parameter_names.h"
@@ -95,6 +99,36 @@ void list(const ClassInfo& kind, const ParameterNames& names, std::set<std::stri
   }
 }
 
+std::string typeOfField(const std::string& name) {
+  for (const ClassInfo* kind : ClassInfo::all()) {
+    for (auto& field : kind->fields()) {
+      if (field.name == name) return ": " + typeName(*field.type);
+    }
+  }
+  return "";
+}
+
+// The sources write the names where they look for them: takeScript(hub.onQuit, "OnQuit").
+void listGlobals(const std::string& folder, std::set<std::string>& lines) {
+  const Pattern form(R"re((?x) \b (takeScript | findScript | Find | Ask | CallLuaFunction(?:Self)? |
+                         GetLuaTableValue<\w+> | globals\.get<\w+>)
+                         \(\s* (?: [\w.:>-]*?(\w+) ,\s+ )? "([\w.]+)" (?: ,\s+ "(\w+)" )?)re");
+  for (const std::string& file : listFiles(folder, true)) {
+    const std::u16string text = utf16(readText(file));
+    std::vector<PatternMatch> found;
+    form.findAll(text, found);
+    for (const PatternMatch& match : found) {
+      auto part = [&](int group) { return utf8(match.text(group)); };
+      std::string line = "_G." + part(3);
+      if (!part(4).empty()) line += "." + part(4);
+      if (part(1) == "takeScript") {
+        line += typeOfField(part(2)) + " (taken when the main script has ended)";
+      }
+      lines.insert(line);
+    }
+  }
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -109,6 +143,7 @@ int main(int count, char** arguments) {
     for (auto [name, number] : names->values())
       lines.insert(fmt::format("{}.{} = {}", names->fullName(), name, number));
   }
+  listGlobals(arguments[2], lines);
   // Functions of no class.
   lines.insert({"hotfix(class: class, name: text, function: function)", "printerror(value, ...)",
                 "printwarning(value, ...)",

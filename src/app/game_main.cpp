@@ -149,10 +149,11 @@ std::string GameMain::GetSyncLuaPath() { return PatchMgr::SyncLoadPath() + "/" +
 
 void GameMain::RunLuaScript_LuaStartup() {
   D::Log("Begin call startup lua script");
-  ScriptFunction startUp(LuaHostManager::GetLuaEnv()->global("StartUp").callable());
+  ScriptFunction startUp(LuaHostManager::Find("StartUp").callable());
   if (!startUp) throw std::runtime_error("the main script has no function \"StartUp\"");
   startUpCalled = true;
   startUp();
+  LuaHostManager::TellOfLateFunctions();
   D::Log("After call startup lua script");
 }
 

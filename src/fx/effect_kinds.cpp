@@ -182,8 +182,7 @@ void CObjectFX::unloadElements(void (CEffect::*end)()) {
 // --- In the world ---
 
 void CWorldPositionFX::onCreated() {
-  LuaEnv* scripts = LuaHostManager::GetLuaEnv();
-  openTestAdjust = scripts && scripts->path("g_InsideGameEffectMgr.openTestAdjust").boolean();
+  openTestAdjust = LuaHostManager::Find("g_InsideGameEffectMgr.openTestAdjust").boolean();
 }
 
 void CWorldPositionFX::Init(IFX* fx, Vec3 pos, uint64_t start, float playspeed, float, float, float,

@@ -5,15 +5,12 @@
 
 namespace kvrn {
 
-template <class Held>
-static void find(Held& held, const char* path) {
-  if (held || !LuaHostManager::m_LuaEnv) return;
-  const Value found = LuaHostManager::m_LuaEnv->path(path);
-  if (!found.isNone()) held = Held(found.callable());
+void findScript(ScriptFunction& function, const char* path) {
+  if (!function) function = ScriptFunction(LuaHostManager::Find(path).callable());
 }
-
-void findScript(ScriptFunction& function, const char* path) { find(function, path); }
-void findScript(ScriptTable& table, const char* path) { find(table, path); }
+void findScript(ScriptTable& table, const char* path) {
+  if (!table) table = ScriptTable(LuaHostManager::Find(path).callable());
+}
 
 void showRows(const Ref<LoopList>& list, size_t count, bool bNeedRefill, int32_t offset,
               bool animate) {

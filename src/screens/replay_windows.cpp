@@ -25,12 +25,6 @@ void ReplayRecord::read(const ScriptTable& row) { ReplayColumns::read(*this, row
 
 // --- Windows ---
 
-void ReplayWindow::findScripts(const std::string& window) {
-  findScript(OnBtnScoreClick, (window + ".OnBtnScoreClick").c_str());
-  findScript(OnBtnReplayClick, (window + ".OnBtnReplayClick").c_str());
-  findScript(OnScrollRect2Bottom, (window + ".OnScrollRect2Bottom").c_str());
-}
-
 void ReplayWindow::DeleteList() {
   replayListScrollRect->deleteList();
   clearRecords();
@@ -44,7 +38,9 @@ void ReplayWindow::OnDestory() { OnBtnScoreClick = OnBtnReplayClick = OnScrollRe
 
 void RecentMatchReplayWndMain::onCreated() {
   takeOver(Inst, this);
-  findScripts("CProfileWnd");
+  findScript(OnBtnScoreClick, "CProfileWnd.OnBtnScoreClick");
+  findScript(OnBtnReplayClick, "CProfileWnd.OnBtnReplayClick");
+  findScript(OnScrollRect2Bottom, "CProfileWnd.OnScrollRect2Bottom");
 }
 
 void RecentMatchReplayWndMain::UpdateRecentMatchReplayData(const ScriptTable& info,
@@ -55,7 +51,9 @@ void RecentMatchReplayWndMain::UpdateRecentMatchReplayData(const ScriptTable& in
 
 void NetRecentRecordMain::onCreated() {
   takeOver(Inst, this);
-  findScripts("CNetPlayerInfoWnd");
+  findScript(OnBtnScoreClick, "CNetPlayerInfoWnd.OnBtnScoreClick");
+  findScript(OnBtnReplayClick, "CNetPlayerInfoWnd.OnBtnReplayClick");
+  findScript(OnScrollRect2Bottom, "CNetPlayerInfoWnd.OnScrollRect2Bottom");
 }
 
 void NetRecentRecordMain::UpdateRecentMatchReplayData(const ScriptTable& info, bool bNeedRefill) {

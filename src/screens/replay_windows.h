@@ -41,7 +41,6 @@ class ReplayWindow : public Component {
   virtual void OnDestory();
 
  protected:
-  void findScripts(const std::string& window);
   virtual void clearRecords() = 0;
 };
 

@@ -1,5 +1,6 @@
 -- A hand of cards. The client runs this file first, and then calls StartUp. Other functions that it calls
--- by their names, like OnResolutionChange, have to be there when this file ends.
+-- by their names, like OnResolutionChange, have to be there when this file ends. `script_interface.txt` names
+-- them below "_G.".
 local Card = require "Card"
 local Sounds = require "Sounds"
 local Windows = require "Windows"

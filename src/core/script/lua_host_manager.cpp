@@ -13,9 +13,13 @@
 namespace kvrn {
 
 namespace {
+
 void logStep(const std::string& step) {
   D::Log("============ LuaHostManager:LuaEnv " + step + " ============");
 }
+
+std::set<std::string> missingFunctions;  // when the main script had ended
+
 }  // namespace
 
 void LuaHostManager::onCreated() {
@@ -83,28 +87,46 @@ void LuaHostManager::RunLuaScript_DoFile() {
   UIManager::RegLuaGlobalFunctions(m_LuaEnv);
 
   // Without such a function, one that the scripts have set themselves stays.
-  auto fill = [](auto& field, const char* global) {
-    if (auto function = m_LuaEnv->global(global).callable()) {
+  auto takeScript = [](auto& field, const char* name) {
+    if (auto function = Take(*m_LuaEnv, name)) {
       field = std::remove_reference_t<decltype(field)>(function);
     }
   };
   auto& hub = *LuaNotifyHandler::m_notifyCallback;
-  fill(hub.GameMain_m_lfOnApplicationFocus, "OnApplicationFocus");
-  fill(hub.GameMain_m_lfOnApplicationQuit, "OnApplicationQuit");
-  fill(hub.GameMain_m_lfOnApplicationPause, "OnApplicationPause");
-  fill(hub.GameMain_OnResolutionChange, "OnResolutionChange");
-  fill(hub.OnGetSpecialTextForAR, "GetSpecialTextForAR");
+  takeScript(hub.GameMain_m_lfOnApplicationFocus, "OnApplicationFocus");
+  takeScript(hub.GameMain_m_lfOnApplicationQuit, "OnApplicationQuit");
+  takeScript(hub.GameMain_m_lfOnApplicationPause, "OnApplicationPause");
+  takeScript(hub.GameMain_OnResolutionChange, "OnResolutionChange");
+  takeScript(hub.OnGetSpecialTextForAR, "GetSpecialTextForAR");
 
   EffectPoolManager::Instance()->InitializePoolData();
 }
 
+std::shared_ptr<Callable> LuaHostManager::Take(const ScriptEnv& env, const char* function) {
+  const auto found = env.global(function).callable();
+  if (found) {
+    missingFunctions.erase(function);
+  } else {
+    missingFunctions.insert(function);
+  }
+  return found;
+}
+
+void LuaHostManager::TellOfLateFunctions() {
+  for (const std::string& name : std::exchange(missingFunctions, {})) {
+    if (!Find(name.c_str()).callable()) continue;
+    D::LogWarning("nobody calls " + name + ": it wasn't there when the main script ended");
+  }
+}
+
 void LuaHostManager::DoLuaScript(const std::string& text) { m_LuaEnv->run(text, "chunk"); }
+
+Value LuaHostManager::Find(const char* path) { return m_LuaEnv ? m_LuaEnv->path(path) : Value(); }
 
 Value LuaHostManager::Ask(const char* function, const std::vector<Value>& arguments) {
   Value answer;
   D::guarded([&] {
-    if (!m_LuaEnv) return;
-    auto results = ScriptFunction(m_LuaEnv->global(function).callable())(arguments);
+    auto results = ScriptFunction(Find(function).callable())(arguments);
     if (!results.empty()) answer = results.front();
   });
   return answer;
@@ -128,8 +150,7 @@ std::string LuaHostManager::PrintLuaStack(bool bPrintLog) {
 
 void LuaHostManager::OnDestroyGameMainWindow() {
   logStep("OnDestroyGameMainWindow");
-  if (!m_LuaEnv) return;
-  Callback<void()> cleanUp(m_LuaEnv->global("CleanUp").callable());
+  Callback<void()> cleanUp(Find("CleanUp").callable());
   cleanUp();
 }
 

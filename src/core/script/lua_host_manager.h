@@ -29,7 +29,15 @@ class LuaHostManager : public Component {
   static void ParseCommandLine();
   static void RunLuaScript_DoFile();
 
+  // A function of the scripts that is looked for once, when their main script has ended.
+  static std::shared_ptr<Callable> Take(const ScriptEnv& env, const char* function);
+  // Those that weren't there then, and are now: nobody calls them.
+  static void TellOfLateFunctions();
+
   static void DoLuaScript(const std::string& text);
+  // What the scripts have now, by its path from their globals. None without an interpreter. The
+  // list for their authors is made of the names that are written in calls like these.
+  static Value Find(const char* path);
   // The first answer of a script's global function. None without one, and when it fails, which is
   // logged.
   static Value Ask(const char* function, const std::vector<Value>& arguments = {});

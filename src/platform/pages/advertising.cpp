@@ -198,9 +198,8 @@ void AdvertisingUtils::SetupAdmobAdInfo(bool isReward, std::optional<std::string
   std::optional<std::string>* places[] = {&fromId, &channelId, &placementId};
   for (auto* place : places) *place = "";
   D::guarded([&] {
-    const char* name = "AdShowMgr_GetAdmobAdInfo";
-    const Value function = LuaHostManager::GetLuaEnv()->global(name);
-    if (function.isNone()) return D::LogError(std::string("the scripts have no ") + name);
+    const Value function = LuaHostManager::Find("AdShowMgr_GetAdmobAdInfo");
+    if (function.isNone()) return D::LogError("the scripts have no AdShowMgr_GetAdmobAdInfo");
     const auto answers = ScriptFunction(function.callable())({isReward});
     for (size_t i = 0; i < 3; ++i) {
       const bool isText = i < answers.size() && answers[i].kind() == ValueKind::Text;

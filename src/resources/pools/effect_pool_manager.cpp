@@ -50,8 +50,7 @@ void EffectPoolManager::InitializePoolData() {
   if (auto& fix = hotfix<&EffectPoolManager::InitializePoolData>) return fix(this);
   D::guarded([&] {
     poolSets.clear();
-    LuaEnv* scripts = LuaHostManager::GetLuaEnv();
-    const Value table = scripts ? scripts->global("GameSetting_ResPreLoad") : Value();
+    const Value table = LuaHostManager::Find("GameSetting_ResPreLoad");
     if (table.isNone()) return;
     const ScriptTable preloaded(table.callable());
     for (int i = 1; i <= preloaded.length(); ++i) {

@@ -19,8 +19,7 @@ Transform& RenderObjectPoolManager::root() {
   object->surviveSceneChanges();
 
   // For adjusting the effects on the card table.
-  LuaEnv* scripts = LuaHostManager::GetLuaEnv();
-  if (!scripts || !scripts->path("g_InsideGameEffectMgr.openTestAdjust").boolean()) {
+  if (!LuaHostManager::Find("g_InsideGameEffectMgr.openTestAdjust").boolean()) {
     return *poolRootTransform;
   }
   if (SceneObject* offset = findObject("Main/Offset")) {

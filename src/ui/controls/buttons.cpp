@@ -1,11 +1,11 @@
 #include "ui/controls/buttons.h"
 
-#include "core/script/lua_host_manager.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/pointer_events.h"
 #include "engine/frame/clock.h"
 #include "engine/render/material.h"
+#include "screens/list_window.h"
 #include "ui/controls/button_units.h"
 #include "ui/manager/ui_manager.h"
 
@@ -84,15 +84,10 @@ void ButtonEx::onEndDrag(PointerEvent* event) {
 }
 
 void ButtonEx::RegisterLuaFunction() {
-  const LuaEnv* scripts = LuaHostManager::GetLuaEnv();
-  if (!scripts) return;
-  auto find = [&]<class T>(T& place, const char* path) {
-    if (!place) place = T(scripts->path(path).callable());
-  };
-  find(OnBeginDragFunc, "g_ClientDragMgr.OnBeginDrag");
-  find(OnDragFunc, "g_ClientDragMgr.OnDrag");
-  find(OnEndDragFunc, "g_ClientDragMgr.OnEndDrag");
-  find(ClientDragMgr, "g_ClientDragMgr");
+  findScript(OnBeginDragFunc, "g_ClientDragMgr.OnBeginDrag");
+  findScript(OnDragFunc, "g_ClientDragMgr.OnDrag");
+  findScript(OnEndDragFunc, "g_ClientDragMgr.OnEndDrag");
+  findScript(ClientDragMgr, "g_ClientDragMgr");
 }
 
 void ButtonEx::DisposeLuaFunc() {

@@ -60,23 +60,22 @@ void UIManager::ClearAllLuaUIEventRefrence() {
 void UIManager::RegLuaGlobalFunctions(ScriptEnv* luaEnv) {
   if (auto& fix = hotfix<&UIManager::RegLuaGlobalFunctions>) return fix(luaEnv);
   if (!luaEnv) return;
-  auto bind = [&](auto& slot, const char* name) {
-    const Value function = luaEnv->global(name);
-    slot = std::remove_cvref_t<decltype(slot)>(function.isNone() ? nullptr : function.callable());
+  auto takeScript = [&](auto& slot, const char* name) {
+    slot = std::remove_reference_t<decltype(slot)>(LuaHostManager::Take(*luaEnv, name));
   };
-  bind(HTTPHelper::m_ServerListDownloadOk, "ServerListDownloadOk");
-  bind(HTTPHelper::m_ServerListDownloadFailed, "ServerListDownloadFailed");
+  takeScript(HTTPHelper::m_ServerListDownloadOk, "ServerListDownloadOk");
+  takeScript(HTTPHelper::m_ServerListDownloadFailed, "ServerListDownloadFailed");
   UIManager* self = instance;
   if (!self) return;
-  bind(self->m_loadWidgetOk, "LoadWidgetOkCallback");
-  bind(self->m_loadWidgetFail, "LoadWidgetFailCallback");
-  bind(self->m_ShowWndById, "ShowWndCallFromHostside");
-  bind(self->m_ShowSimpleMessage, "ShowSimpleMessageFromHostside");
-  bind(self->m_SendVoiceMsg, "SendVoiceMessageFromHostside");
-  bind(self->m_UpdateRecordPermission, "UpdateRecordPermissionState");
-  bind(self->m_Traceback, "traceback");
-  bind(self->m_loadCompOk, "LoadCompOkCallback");
-  bind(self->m_loadCompFail, "LoadCompFailCallback");
+  takeScript(self->m_loadWidgetOk, "LoadWidgetOkCallback");
+  takeScript(self->m_loadWidgetFail, "LoadWidgetFailCallback");
+  takeScript(self->m_ShowWndById, "ShowWndCallFromHostside");
+  takeScript(self->m_ShowSimpleMessage, "ShowSimpleMessageFromHostside");
+  takeScript(self->m_SendVoiceMsg, "SendVoiceMessageFromHostside");
+  takeScript(self->m_UpdateRecordPermission, "UpdateRecordPermissionState");
+  takeScript(self->m_Traceback, "traceback");
+  takeScript(self->m_loadCompOk, "LoadCompOkCallback");
+  takeScript(self->m_loadCompFail, "LoadCompFailCallback");
 }
 
 void UIManager::ShowUI(int32_t wndId) {

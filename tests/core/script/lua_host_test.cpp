@@ -201,6 +201,12 @@ TEST_F(LuaHostTest, TheMainScriptFillsTheHub) {
   EXPECT_EQ(position, Vec3(3, 7, 0));
   EXPECT_EQ(rotation, Vec3(0, 0, 90));
   EXPECT_THROW(notify<&LuaNotifyHandler::NetworkStateChange>(0, 2), ScriptError);
+
+  D::SetLogLevel(D::INFO);
+  run("function OnApplicationPause() end function OnApplicationFocus() end");
+  LuaHostManager::TellOfLateFunctions();
+  log.expect("nobody calls OnApplicationPause: it wasn't there when the main script ended");
+  EXPECT_TRUE(log.take().empty());
 }
 
 TEST_F(LuaHostTest, PostProcessing) {
