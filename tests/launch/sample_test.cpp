@@ -13,6 +13,7 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/device/device.h"
 #include "engine/device/input.h"
+#include "engine/frame/frame.h"
 #include "engine/render/camera.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/renderer.h"
@@ -208,6 +209,20 @@ TEST_P(SampleTest, HasSettings) {
   }
   tap(3, "Panel/Done");
   EXPECT_FALSE(UIManager::IsLoaded(3));
+
+  // The phone's back button closes them, too, and then leaves the game.
+  auto goBack = [&] {
+    Input::feedKey(Key::Escape, true);
+    Input::feedKey(Key::Escape, false);
+    wait(0.1);
+  };
+  tap(2, "Settings");
+  ASSERT_TRUE(UIManager::IsLoaded(3));
+  goBack();
+  EXPECT_FALSE(UIManager::IsLoaded(3));
+  EXPECT_FALSE(FrameLoop::quitting());
+  goBack();
+  EXPECT_TRUE(FrameLoop::quitting());
 
   // The next start knows them.
   LuaHostManager::DoLuaScript(

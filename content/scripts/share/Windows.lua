@@ -8,7 +8,7 @@ local UI = Kvrn.UI.UIManager
 local names = {"Title", "Hud", "Settings"}
 local numbers, views = {}, 0
 local coming = {}  -- what brings a window to life once it is there, or false when it was closed by then
-local shown = {}
+local shown, closing = {}, {}
 local openView = {}
 
 local function template(name) return "Assets/Windows/" .. name .. ".prefab" end
@@ -18,7 +18,7 @@ for number, name in ipairs(names) do
   Kvrn.UI.UIDefine.GenerateUIData(number, template(name), "", true, 0, 0, number, false)
 end
 
--- `opened` gets the window when it is there.
+-- `opened` gets the window when it is there. What it answers, if anything, is called before the window closes.
 function Windows.open(name, opened)
   local number = numbers[name]
   if shown[number] then return end
@@ -32,8 +32,17 @@ function Windows.close(name)
   local number = numbers[name]
   if coming[number] then coming[number] = false end
   if not shown[number] then return end
-  shown[number] = nil
+  if closing[number] then closing[number]() end
+  shown[number], closing[number] = nil, nil
   UI.UnloadWidget(number, name)
+end
+
+-- The phone's back button closes the topmost window. On the table it leaves the game.
+function LuaHostManager.notifyCallback.InputHandler_OnClickNavigationBack()
+  for number = #names, numbers.Hud + 1, -1 do
+    if shown[number] or coming[number] then return Windows.close(names[number]) end
+  end
+  Device.quit()
 end
 
 -- Windows are laid out for a screen that lies. On an upright one they are narrower, and enlarged.
@@ -57,7 +66,7 @@ function LoadWidgetOkCallback(window, number)
   shown[number] = window
   fit(window)
   window:setActive(true)
-  opened(window)
+  closing[number] = opened(window)
 end
 
 function LoadWidgetFailCallback(number) coming[number] = nil end
