@@ -35,15 +35,17 @@ void CarouselScroller::stop() {
   moving_ = nullptr;
 }
 
-bool CarouselScroller::findPlace(const PointerEvent* event, float& place) const {
+// In items, along the strip as it is now.
+bool CarouselScroller::findPlace(const PointerEvent* event, Vec2 position, float& place) const {
   Vec2 point;
   const RectTransform* rect = transform().rect();
-  if (!event || event->button != PointerButton::Left || !rect ||
-      !screenToLocalPoint(*rect, event->position, event->pressCamera, point)) {
+  if (event->button != PointerButton::Left || !rect ||
+      !screenToLocalPoint(*rect, position, event->pressCamera, point)) {
     return false;
   }
-  const float across = horizontal ? -point.x / rect->size().x : point.y / rect->size().y;
-  place = across * itemsInView;
+  const float length = rect->size()[horizontal ? 0 : 1];
+  if (length <= 0) return false;
+  place = (horizontal ? -point.x : point.y) / length * itemsInView;
   return true;
 }
 
@@ -53,18 +55,25 @@ void CarouselScroller::onPrepareDrag(PointerEvent*) {
 
 void CarouselScroller::onBeginDrag(PointerEvent* event) {
   if (isDragging_ && event && event->pointerId != finger_) return;
-  isDragging_ = draggable && findPlace(event, dragStart_);
-  if (isDragging_) finger_ = event->pointerId;
-  startPosition_ = position_;
+  float place;
+  isDragging_ = draggable && event && findPlace(event, event->position, place);
+  startPosition_ = wanted_ = position_;
+  if (!isDragging_) return;
+  finger_ = event->pointerId;
+  fingerPlace_ = event->position;
 }
 
 void CarouselScroller::onDrag(PointerEvent* event) {
-  float place;
-  if (!isDragging_ || !findPlace(event, place) || event->pointerId != finger_) return;
-  const float wanted = startPosition_ + place - dragStart_;
+  float before, place;
+  if (!isDragging_ || !event || event->pointerId != finger_ ||
+      !findPlace(event, fingerPlace_, before) || !findPlace(event, event->position, place)) {
+    return;
+  }
+  fingerPlace_ = event->position;
+  wanted_ += place - before;
   // Beyond its ends it follows half as far.
-  const float held = std::clamp(wanted, 0.f, static_cast<float>(std::max(count_ - 1, 0)));
-  setPosition((wanted + held) / 2);
+  const float held = std::clamp(wanted_, 0.f, static_cast<float>(std::max(count_ - 1, 0)));
+  setPosition((wanted_ + held) / 2);
 }
 
 void CarouselScroller::onEndDrag(PointerEvent* event) {

@@ -41,7 +41,7 @@ class CarouselScroller final : public Component, public PointerHandler {
   void onDisabled() override;
 
  private:
-  bool findPlace(const PointerEvent* event, float& place) const;
+  bool findPlace(const PointerEvent* event, Vec2 position, float& place) const;
   void select(int index);
   void stop();
 
@@ -49,8 +49,9 @@ class CarouselScroller final : public Component, public PointerHandler {
   float position_ = 0;
   bool isBetween_ = false;  // two items, while it is hidden
   bool isDragging_ = false;
-  int finger_ = 0;  // the one that began the drag
-  float dragStart_ = 0, startPosition_ = 0;
+  int finger_ = 0;                        // the one that began the drag
+  Vec2 fingerPlace_{0};                   // on the screen
+  float startPosition_ = 0, wanted_ = 0;  // where the drag began, and where the finger is now
   Ref<Tween> moving_;
 };
 

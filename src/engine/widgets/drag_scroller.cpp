@@ -29,24 +29,21 @@ void DragScroller::onPrepareDrag(PointerEvent*) { velocity = Vec2(0); }
 
 void DragScroller::onBeginDrag(PointerEvent* event) {
   if (isDragging_ && event && event->pointerId != finger_) return;
-  if (!findPlace(event, dragStart_)) return;
+  Vec2 place;
+  if (!findPlace(event, place)) return;
   isDragging_ = true;
   finger_ = event->pointerId;
   position_ = event->position;
-  viewSize_ = view().size();
   way_ = dragged_ = draggedBefore_ = Vec2(0);
 }
 
 void DragScroller::onDrag(PointerEvent* event) {
-  Vec2 place;
+  Vec2 before, place;
   if (!isDragging_ || !findPlace(event, place) || event->pointerId != finger_) return;
-  const Vec2 before = std::exchange(position_, event->position);
-  if (const Vec2 size = view().size(); size != std::exchange(viewSize_, size)) {
-    // A keyboard has opened or closed, or the screen was turned: the drag goes on from there.
-    screenToLocalPoint(view(), before, event->pressCamera, dragStart_);
-    dragStart_ -= way_;
-  }
-  way_ = place - dragStart_;
+  // Its way counts, seen from the view as it is now. That may have moved below it: a window opens,
+  // a keyboard closes, the phone is turned.
+  screenToLocalPoint(view(), std::exchange(position_, event->position), event->pressCamera, before);
+  way_ += place - before;
   Vec2 wanted = way_ * Vec2(horizontal, vertical);
   if (movement != ScrollMovement::Free) {
     const Vec2 excess = excessAfter(wanted - dragged_) * Vec2(horizontal, vertical);

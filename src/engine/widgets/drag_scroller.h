@@ -51,9 +51,7 @@ class DragScroller : public Component, public PointerHandler {
   bool isDragging_ = false;
   int finger_ = 0;         // the one that began the drag leads it, whoever else comes
   Vec2 position_{0};       // of the finger on the screen
-  Vec2 viewSize_{0};       // at that time
-  Vec2 dragStart_{0};      // of the finger in the view
-  Vec2 way_{0};            // of the finger since then
+  Vec2 way_{0};            // of the finger in the view
   Vec2 dragged_{0};        // how far the content has followed it
   Vec2 draggedBefore_{0};  // in the last frame
 };

@@ -19,6 +19,7 @@ void ScrollRectCenter::onCreated() {
 
 void ScrollRectCenter::RefreshView() {
   if (!_content) return;
+  settleLayouts();  // the pages may just have been filled
   const int along = axis();
   auto* layout = _content->object().get<ChildLayout>();
   auto* grid = cast<GridLayout>(layout);
@@ -62,7 +63,6 @@ void ScrollRectCenter::onUpdate() {
   if (!_content) return;
   if (!_childrenPos.empty() && viewLength() != viewLength_) {
     // The phone has been turned, and the pages lie elsewhere.
-    if (RectTransform* rect = _content->rect()) rebuildNow(*rect);
     _childrenPos.clear();
     RefreshView();
     const int32_t index = _curCenterChildIndex;
@@ -127,6 +127,7 @@ SceneObject* ScrollRectCenter::CurCenterChildItem() const {
 // --- ScrollRectExtention ---
 
 static void centerPosition(ScrollView& view, int axis, float position, const char* name) {
+  settleLayouts();  // the view may just have been filled
   const float seen = view.view().size()[axis];
   const float hidden = (view.content ? view.content->size()[axis] : 0) - seen;
   const float start = position - seen / 2;

@@ -127,6 +127,18 @@ TEST_F(CarouselTest, TheScrollerMovesAndSnaps) {
   EXPECT_EQ(gallery->position(), 2);
   EXPECT_FLOAT_EQ(drag(-300), 4.5f);
   EXPECT_EQ(gallery->position(), 4);
+  // A phone that is turned meanwhile makes no difference.
+  auto finger = make<PointerEvent>();
+  finger->position = {600, 250};
+  scroller->onBeginDrag(finger);
+  for (float width : {300.f, 0.f, 600.f}) {
+    scroller->transform().rect()->setSize(0, width);
+    scroller->onDrag(finger);
+    EXPECT_EQ(gallery->position(), 4);
+  }
+  scroller->onEndDrag(finger);
+  clock.step(0.02, 30);
+  heard.resize(6);
   scroller->draggable = false;
   EXPECT_EQ(drag(200), 4);
   scroller->scrollTo(0, 0);

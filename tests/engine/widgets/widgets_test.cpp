@@ -354,7 +354,7 @@ TEST_F(ScrollViewTest, TheFirstFingerLeads) {
   EXPECT_EQ(top(), 110);
 }
 
-// As when a keyboard closes.
+// As when a keyboard closes, or its window is still opening.
 TEST_F(ScrollViewTest, MayGrowBelowTheFinger) {
   view->movement = ScrollMovement::Free;
   auto finger = pointerAt({0, 0});
@@ -367,6 +367,11 @@ TEST_F(ScrollViewTest, MayGrowBelowTheFinger) {
   finger->position.y += 10;
   view->onDrag(finger);
   EXPECT_EQ(top(), 90);
+  for (float scale : {0.5f, 0.f, 1.f}) {
+    canvas->transform().setLocalScale(Vec3(scale));
+    view->onDrag(finger);
+    EXPECT_EQ(top(), 90);
+  }
 }
 
 // As when a window opens by growing.

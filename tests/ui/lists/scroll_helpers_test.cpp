@@ -3,6 +3,7 @@
 #include "engine/animation/state_machine.h"
 #include "engine/canvas/canvas_fixture.h"
 #include "engine/canvas/child_layout.h"
+#include "engine/canvas/fit_to_content.h"
 #include "engine/widgets/scroll_view.h"
 #include "ui/controls/tab_effect_unit.h"
 #include "ui/lists/staggered_openings.h"
@@ -126,6 +127,13 @@ TEST_F(ScrollHelpersTest, ViewsAreCentredOnAPlace) {
   content->setSize({50, 50});
   Extension::ExtCenterPositionHorizontal(view, 40);
   EXPECT_EQ(view->normalizedPosition(0), 0);
+
+  // A script fills it and goes to a row in one go.
+  content->object().add<ColumnLayout>();
+  content->object().add<FitToContent>()->setVertical(FitMode::Preferred);
+  for (int i = 0; i < 5; ++i) add<Image>(content);
+  Extension::ExtCenterPositionVertical(view, 250);
+  EXPECT_EQ(view->normalizedPosition(1), 0.5f);
 }
 
 // --- Staggered openings ---
