@@ -157,7 +157,7 @@ void LoopList::layOut() {
   inLine_ = roomInLine();
 }
 
-// The content has to be as long as its rows are together.
+// The content has to be as long as its rows are together, and the view as long as it will be.
 void LoopList::prepareContent() {
   SceneObject& object = content->object();
   if (!object.get<ChildLayout>()) {
@@ -168,6 +168,7 @@ void LoopList::prepareContent() {
     fit->setVertical(FitMode::Preferred);
   else
     fit->setHorizontal(FitMode::Preferred);
+  settleLayouts();  // one may give a new view its size
 }
 
 // --- Filling ---

@@ -396,6 +396,20 @@ TEST_F(LoopListTest, GridsMayBeScrolledSideways) {
   EXPECT_EQ(rows()[0], "24");
 }
 
+TEST_F(LoopListTest, MayBeFilledBeforeALayoutGivesItItsSize) {
+  auto* page = add<ColumnLayout>(canvas, "page", {0, 0}, {200, 350});
+  page->setControlsHeight(true);
+  page->setExpandsHeight(true);
+  list->transform().rect()->setSize(1, 1000);
+  list->transform().setParent(&page->transform(), false);
+  list->totalCount = 100;
+  list->refill(95);
+  for (int i = 0; i < 3; ++i, frame()) {
+    EXPECT_EQ(rows()[0], "95");
+    EXPECT_EQ(top(), 0);
+  }
+}
+
 TEST_F(LoopListTest, StaysAtItsEnd) {
   auto resizeRows = [&](float height) {
     for (int i = 0; i < list->content->childCount(); ++i) {
