@@ -17,16 +17,26 @@ namespace {
 constexpr FriBidiFlags kFlags =
     (FRIBIDI_FLAGS_DEFAULT & ~FRIBIDI_FLAG_REORDER_NSM) | FRIBIDI_FLAGS_ARABIC;
 
-// Marks begin and end texts with a direction of their own. Where these stand in one another deeper
-// than anybody writes, the library reads and writes stray memory: so many mean nothing.
-void limitDepth(std::span<FriBidiCharType> types) {
-  constexpr int kMostBeginnings = 60;
-  auto isMark = [](auto type) { return FRIBIDI_IS_EXPLICIT(type) || FRIBIDI_IS_ISOLATE(type); };
-  auto begins = [&](auto type) {
-    return isMark(type) && type != FRIBIDI_TYPE_PDF && type != FRIBIDI_TYPE_PDI;
-  };
-  if (std::ranges::count_if(types, begins) <= kMostBeginnings) return;
-  std::ranges::replace_if(types, isMark, FRIBIDI_TYPE_BN);
+// The library reads and writes stray memory when texts with a direction of their own stand more
+// than 62 deep in one another, or when a paragraph ends within one that is still open. Any player
+// can write both, so that marks that are too deep mean nothing, and only a "\n" ends a paragraph.
+void makeHarmless(std::span<FriBidiCharType> types) {
+  constexpr size_t kDeepest = 60;
+  std::replace(types.begin(), types.end() - 1, FRIBIDI_TYPE_BS, FRIBIDI_TYPE_WS);
+  std::vector<bool> open;  // the texts around a mark; true for isolated ones
+  for (FriBidiCharType& type : types) {
+    const bool isIsolate = FRIBIDI_IS_ISOLATE(type);
+    if (!isIsolate && !FRIBIDI_IS_EXPLICIT(type)) continue;
+    const bool isEnd = type == FRIBIDI_TYPE_PDF || type == FRIBIDI_TYPE_PDI;
+    if (!isEnd) {
+      open.push_back(isIsolate);
+    } else if (isIsolate && std::ranges::find(open, true) != open.end()) {
+      while (!open.back()) open.pop_back();  // they end with it
+    }
+    const bool isTooDeep = open.size() > kDeepest;
+    if (isEnd && !open.empty() && open.back() == isIsolate) open.pop_back();
+    if (isTooDeep) type = FRIBIDI_TYPE_BN;
+  }
 }
 
 }  // namespace
@@ -46,7 +56,7 @@ DisplayOrder::DisplayOrder(std::vector<uint32_t>& letters)
     if (std::none_of(types, types + length, [](auto type) { return FRIBIDI_IS_RTL(type); })) {
       continue;
     }
-    limitDepth({types, end - begin});
+    makeHarmless({types, end - begin});
     std::vector<FriBidiBracketType> brackets(length);
     std::vector<FriBidiArabicProp> joining(length);
     fribidi_get_bracket_types(paragraph, length, types, brackets.data());

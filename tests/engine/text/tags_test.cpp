@@ -51,14 +51,24 @@ TEST(DisplayOrder, ShapesAndTurnsArabicOnly) {
   for (auto& [text, shown] : cases) EXPECT_EQ(toDisplayOrder(text), shown) << text;
 }
 
-// Any player can write any number of them into a chat.
-TEST(DisplayOrder, IgnoresMarksOfDirectionThatAreTooMany) {
-  for (int count : {60, 61}) {
-    std::string marks;
-    for (int i = 0; i < count; ++i) marks += "\u202a";  // what follows runs to the right
-    const std::string shown = replaceAll(toDisplayOrder(marks + "a \u05d0"), "\u202a", "");
-    EXPECT_EQ(shown, count == 60 ? "a \u05d0" : "\u05d0 a");
-  }
+// Any player can write any number of marks into a chat.
+TEST(DisplayOrder, FollowsMarksOfDirectionAsDeepAsAnybodyWrites) {
+  auto shown = [](std::string text) {
+    std::string order = toDisplayOrder(text);
+    for (auto mark : {"\u202a", "\u202b", "\u2066", "\u2069", "\r"})
+      order = replaceAll(order, mark, "");
+    return order;
+  };
+  auto times = [](int count, const std::string& text) {
+    return join(std::vector<std::string>(count, text), "");
+  };
+  const std::string toRight = "\u202a", toLeft = "\u202b", words = "a \u05d0", turned = "\u05d0 a";
+  EXPECT_EQ(shown(times(59, toRight) + toLeft + words), turned);
+  EXPECT_EQ(shown(times(60, toRight) + toLeft + words), words);
+  // Names side by side aren't deep.
+  const std::string name = "\u2066" + words + "\u2069";
+  EXPECT_EQ(shown(times(99, name)), times(99, words));
+  EXPECT_EQ(shown("\u2066\r\u2069" + words), turned);
 }
 
 }  // namespace
