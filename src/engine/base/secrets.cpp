@@ -41,7 +41,7 @@ bool hide(Json& json) {
   return found;
 }
 
-// An address in the value of another, "next=https%3A%2F%2Fa.com%2F%3Ftoken%3D1".
+// An address in the value of another, "next=https%3A%2F%2Fa.com%2F%3Ftoken%3D1", or in one there.
 bool holdsSecret(const std::string& part) {
   if (!contains(part, "%3")) return false;
   const std::string inner = urlUnescape(part);
@@ -50,7 +50,7 @@ bool holdsSecret(const std::string& part) {
     const size_t name = inner.find_last_of("?&;#=", equals - 1) + 1;
     if (isSecret(inner.substr(name, equals - name))) return true;
   }
-  return false;
+  return inner != part && holdsSecret(inner);
 }
 
 }  // namespace

@@ -53,6 +53,8 @@ TEST(Log, ShowsNoSecretsOfAddresses) {
        "http://***@a.com/@b?pwd=*** https://***@b.com a@c.com"},
       {"https://a.com?a=1&next=https%3A%2F%2Fb.com%2F%3Fc%3D1%26token%3Dx&passwd=x",
        "https://a.com?a=1&next=***&passwd=***"},
+      {"https://a.com?next=https%3A%2F%2Fb.com%3Fnext%3Dc.com%253Ftoken%253Dx&b=%3z",
+       "https://a.com?next=***&b=%3z"},
       {"?token=no address ://", "?token=no address ://"},
       {"https://a.com/token=1?timestamp=2&token", "https://a.com/token=1?timestamp=2&token"},
   };
