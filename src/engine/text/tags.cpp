@@ -18,8 +18,12 @@ std::string_view unquoted(std::string_view value) {
   return value;
 }
 
+// As high as a screen. Any player can write letters as high as a town.
+constexpr int kLargestSize = 1000;
+
 bool readSize(std::string_view value, int& size) {
   auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), size);
+  size = std::min(size, kLargestSize);
   return error == std::errc() && end == value.data() + value.size() && size > 0;
 }
 
