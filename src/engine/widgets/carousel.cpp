@@ -91,11 +91,12 @@ void CarouselScroller::onEndDrag(PointerEvent* event) {
 
 // A strip that was moving when it was hidden goes the rest of its way.
 void CarouselScroller::onEnabled() {
-  if (std::exchange(isBetween_, false)) scrollTo(selected_, snapSeconds, ease::OutCubic);
+  if (std::exchange(isOnItsWay_, false)) scrollTo(selected_, snapSeconds, ease::OutCubic);
 }
 
 void CarouselScroller::onDisabled() {
-  isBetween_ = selected_ >= 0 && position_ != static_cast<float>(selected_);
+  const bool isMoving = moving_ && moving_->isAlive();
+  isOnItsWay_ = selected_ >= 0 && (isMoving || position_ != std::round(position_));
   isDragging_ = false;
   stop();
 }

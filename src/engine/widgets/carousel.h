@@ -47,7 +47,7 @@ class CarouselScroller final : public Component, public PointerHandler {
 
   int count_ = 0, selected_ = -1;
   float position_ = 0;
-  bool isBetween_ = false;  // two items, while it is hidden
+  bool isOnItsWay_ = false;  // to the selected item, while it is hidden
   bool isDragging_ = false;
   int finger_ = 0;                        // the one that began the drag
   Vec2 fingerPlace_{0};                   // on the screen

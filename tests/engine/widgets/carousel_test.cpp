@@ -107,6 +107,12 @@ TEST_F(CarouselTest, TheScrollerMovesAndSnaps) {
   gallery->object().setActive(true);
   clock.step(0.1, 4);
   EXPECT_EQ(gallery->position(), 0);
+  // Where it was put, it stays.
+  scroller->setPosition(2);
+  gallery->object().setActive(false);
+  gallery->object().setActive(true);
+  clock.step(0.1, 4);
+  EXPECT_EQ(gallery->position(), 2);
   scroller->scrollTo(3, 0);
   heard = {"3", "ended"};
 
