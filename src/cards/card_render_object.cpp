@@ -165,7 +165,7 @@ const ListenerId CCardRenderObject::watching_ =
     onRenewed<CCardRenderObject>([](CCardRenderObject& card) {
       card.textures_ = {};
       card.mIsInDragOffsetCtrl = false;
-      card.SaveDragCtrlInitPos();
+      card.mDragCtrlInitPos.clear();  // until it starts
     });
 
 void CCardRenderObject::onUpdate() {

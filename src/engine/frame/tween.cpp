@@ -128,7 +128,9 @@ class Tweens {
 
 namespace {
 const FrameStep tweenStep(Phase::Tweens, &Tweens::pass);
-const ListenerId watching = renewed.add([](Object& part) { Tweens::detach(part); });
+const ListenerId watching = renewed.add([](std::span<Object* const> parts) {
+  for (const Object* part : parts) Tweens::detach(*part);
+});
 }  // namespace
 
 // --- Settings ---

@@ -1,4 +1,3 @@
-#include "engine/base/log.h"
 #include "engine/object/asset.h"
 #include "engine/scene/copy_plan.h"
 #include "engine/scene/life_cycle.h"
@@ -43,9 +42,9 @@ class TreeCopy {
     return made;
   }
   void tellRenewed() {
-    for (const Part& part : parts_) {
-      if (const Ref<Object> own = part.copy) guarded(own, [&] { renewed(*own); });
-    }
+    std::vector<Object*> parts;
+    for (const Part& part : parts_) parts.push_back(part.copy);
+    renewed(parts);
   }
 
  private:

@@ -1,7 +1,10 @@
 // Second uses of copies, for pools.
 #pragma once
 
+#include <span>
+
 #include "engine/base/event.h"
+#include "engine/base/log.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -13,13 +16,17 @@ namespace engine {
 // itself where the source names none. False when a part is missing: such a copy can't be mended.
 bool renew(SceneObject& used, const SceneObject& source);
 
-// Told of each part then, objects and components: what isn't stored in them begins anew, too.
-inline auto& renewed = *new Event<Object&>;  // never freed: the program may end first
-// The same for the components of one class.
+// Told of its parts then, objects and components: what isn't stored in them begins anew, too. Never
+// freed: the program may end first.
+inline auto& renewed = *new Event<std::span<Object* const>>;
+// The same for each component of one class.
 template <class T>
 ListenerId onRenewed(void (*begin)(T&)) {
-  return renewed.add([begin](Object& part) {
-    if (T* component = cast<T>(&part)) begin(*component);
+  return renewed.add([begin](std::span<Object* const> parts) {
+    for (Object* part : parts) {
+      T* component = part->destroyed() ? nullptr : cast<T>(part);
+      if (component) guarded(component, [&] { begin(*component); });
+    }
   });
 }
 

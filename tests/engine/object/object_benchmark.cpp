@@ -2,6 +2,7 @@
 
 #include "engine/object/asset.h"
 #include "engine/scene/life_cycle.h"
+#include "engine/scene/renewal.h"
 #include "engine/scene/scene.h"
 
 namespace engine {
@@ -81,6 +82,23 @@ void copyWindow(benchmark::State& state) {
   destroyNow(source);
 }
 BENCHMARK(copyWindow)->Unit(benchmark::kMicrosecond);
+
+// Out of a pool, in place of a new copy.
+void renewWindow(benchmark::State& state) {
+  Ref<SceneObject> source = SceneObject::createTemplate("window");
+  fillWindow(*source);
+  SceneObject* window = copy(source);
+  for (auto _ : state) {
+    state.PauseTiming();
+    window->setActive(false);
+    state.ResumeTiming();
+    renew(*window, *source);
+    window->setActive(true);
+  }
+  destroyNow(window);
+  destroyNow(source);
+}
+BENCHMARK(renewWindow)->Unit(benchmark::kMicrosecond);
 
 void destroyWindow(benchmark::State& state) {
   Ref<SceneObject> source = SceneObject::createTemplate("window");
