@@ -88,6 +88,10 @@ class Operation {
       return owner + ":" + call(method, &target, argumentsOf(method));
     }
     const FieldInfo& field = *fields[i];
+    const bool isReference = !field.isProperty() && field.type->kind == TypeKind::Object;
+    if (isReference && !field.type->object().get(field.address(&target))) {
+      throw WrongValue("what is left open is for the part itself to find");
+    }
     const Value value = random(*field.type);
     setField(target, field.name, value);
     return owner + "." + std::string(field.name) + " = " + value.toText();
