@@ -1,11 +1,16 @@
 #include "engine/animation/canvas_skeleton.h"
 
+#include "engine/scene/renewal.h"
+
 namespace engine {
 
 void CanvasSkeleton::setData(SkeletonData* data) {
   player_.setData(data);
   markAllDirty();
 }
+
+static const ListenerId beginning =
+    onRenewed<CanvasSkeleton>([](CanvasSkeleton& skeleton) { skeleton.setData(skeleton.data()); });
 
 void CanvasSkeleton::onEnabled() {
   Graphic::onEnabled();

@@ -2,11 +2,18 @@
 
 #include "engine/animation/state_machine.h"
 #include "engine/base/log.h"
+#include "engine/scene/renewal.h"
 
 namespace engine {
 
 void SkeletonRenderer::onEnabled() { joinFrames(*this); }
 void SkeletonRenderer::onDisabled() { leaveFrames(*this); }
+
+const ListenerId SkeletonRenderer::watching_ =
+    onRenewed<SkeletonRenderer>([](SkeletonRenderer& skeleton) {
+      skeleton.replacements_.clear();
+      skeleton.setData(skeleton.data());
+    });
 
 void SkeletonRenderer::replaceMaterial(Material* source, Material* replacement) {
   if (!source) return;

@@ -5,6 +5,7 @@
 #include "engine/base/scalars.h"
 #include "engine/device/input.h"
 #include "engine/frame/clock.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -29,6 +30,9 @@ void AccelerationRotate::ClearData() {
   forgetReadings();
   setEnabled(false);
 }
+
+static const ListenerId clearing =
+    onRenewed<AccelerationRotate>([](AccelerationRotate& self) { self.ClearData(); });
 
 void AccelerationRotate::onUpdate() {
   const Vec3 now = reading();

@@ -1,6 +1,6 @@
 #include "fx/parts/auto_create_material.h"
 
-#include "engine/scene/scene_object.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -9,6 +9,11 @@ void AutoCreateMaterial::onCreated() {
   if (!BindingGraphic) BindingGraphic = object().get<Graphic>();
   CreateMaterialIns();
 }
+
+static const ListenerId creatingAgain = onRenewed<AutoCreateMaterial>([](AutoCreateMaterial& self) {
+  self.DestroyMaterialIns();
+  self.onCreated();
+});
 
 void AutoCreateMaterial::CreateMaterialIns() {
   if (!BindingGraphic || !MatTempl || mMaterialIns) return;

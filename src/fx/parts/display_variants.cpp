@@ -2,6 +2,7 @@
 
 #include "core/app_global_define.h"
 #include "engine/render/textures/sprite.h"
+#include "engine/scene/renewal.h"
 #include "resources/resource_manager.h"
 
 namespace kvrn {
@@ -44,13 +45,20 @@ void DisplayVariantBase::load(Callback<void(const Ref<T>&)> show) {
       ->OnPromiseEvent(
           [=, self = Ref(this)](const Ref<T>& asset) {
             finish();
-            if (self) show(asset);
+            if (!self) return;
+            self->dress_ = [=] { show(asset); };
+            self->dress_();
           },
           [=, log = resources->LogException()](const Failure& failure) {
             finish();
             log(failure);
           });
 }
+
+const ListenerId DisplayVariantBase::watching_ =
+    onRenewed<DisplayVariantBase>([](DisplayVariantBase& variant) {
+      if (variant.dress_) variant.dress_();
+    });
 
 void RenderMaterialVariant::onCreated() {
   DisplayVariantBase::onCreated();

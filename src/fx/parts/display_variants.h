@@ -49,6 +49,8 @@ class DisplayVariantBase : public Component, public IDisplayVariant {
 
  private:
   std::optional<VariantData> _variantData;  // the one of this region
+  std::function<void()> dress_;             // once it is loaded
+  static const ListenerId watching_;
   bool _finish = false;
 };
 

@@ -1,7 +1,7 @@
 #include "fx/parts/image_materials.h"
 
 #include "engine/base/scalars.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -97,6 +97,9 @@ void AnimateMaterial::onCreated() {
   _image = object().get<Image>();
   write(true);
 }
+
+static const ListenerId writingAgain =
+    onRenewed<AnimateMaterial>([](AnimateMaterial& self) { self.onCreated(); });
 
 void AnimateMaterial::write(bool all) {
   static const ShaderProperty clip = "_Clip", rampColor = "_RampColor";

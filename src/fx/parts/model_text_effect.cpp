@@ -1,7 +1,7 @@
 #include "fx/parts/model_text_effect.h"
 
 #include "engine/base/log.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -27,6 +27,9 @@ void ModelTextEffect::onCreated() {
   rtCamera->setTargetTexture(rtBuffer);
   if (Material* material = textRenderer->sharedMaterial()) material->setMainTexture(rtBuffer);
 }
+
+static const ListenerId creatingAgain =
+    onRenewed<ModelTextEffect>([](ModelTextEffect& self) { self.onCreated(); });
 
 void ModelTextEffect::ForceRender() {
   if (!isThere(rtCamera.get(), "rtCamera")) return;

@@ -6,7 +6,7 @@
 #include "engine/canvas/label.h"
 #include "engine/frame/clock.h"
 #include "engine/render/textures/sprite.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -66,6 +66,12 @@ void NumJumpChange::onCreated() {
   if (jump_ == 0) setEnabled(false);
   if (shown_) UpdateNumView(*shown_);
 }
+
+const ListenerId NumJumpChange::watching_ = onRenewed<NumJumpChange>([](NumJumpChange& self) {
+  self.m_Callback = nullptr;
+  self.m_UpdateCallback = nullptr;
+  self.setEnabled(false);
+});
 
 void NumJumpChange::StartUpdateNum(int32_t startNum, int32_t endNum, float duration,
                                    const Callback<void(int32_t)>& updateCallback,

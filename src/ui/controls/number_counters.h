@@ -1,6 +1,7 @@
 // Numbers that run to their goal.
 #pragma once
 
+#include "engine/base/event.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -67,6 +68,7 @@ class NumJumpChange final : public Component {
   std::optional<int32_t> shown_;
   Callback<void()> m_Callback;
   Callback<void(int32_t)> m_UpdateCallback;
+  static const ListenerId watching_;
 };
 
 }  // namespace kvrn

@@ -3,13 +3,16 @@
 #include "core/script/lua_notify_handler.h"
 #include "engine/canvas/fit_to_content.h"
 #include "engine/device/device.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/renewal.h"
 #include "ui/layout/safe_area_manager.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 
 // --- TransformAdapterForX ---
+
+const ListenerId TransformAdapterForX::watching_ = onRenewed<TransformAdapterForX>(
+    [](TransformAdapterForX& adapter) { adapter._lastScreenSize = Vec2(0); });
 
 void TransformAdapterForX::onEnabled() {
   listener_ = [this](const ResolutionChangeEvent& e) { OnResulotionChange(e); };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/events.h"
+#include "engine/base/event.h"
 #include "engine/base/geometry.h"
 #include "engine/scene/component.h"
 
@@ -29,6 +30,7 @@ class TransformAdapterForX final : public Component {
   Callback<void(const ResolutionChangeEvent&)> listener_;
   Rect _lastSafeArea;  // as they were applied
   Vec2 _lastScreenSize{0};
+  static const ListenerId watching_;
 };
 
 // Notices that the size of the screen has changed, and tells: first the UI manager, then the

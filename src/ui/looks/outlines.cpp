@@ -5,6 +5,7 @@
 #include "engine/canvas/label.h"
 #include "engine/device/device.h"
 #include "engine/render/material.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -65,6 +66,11 @@ void OutlineOpt::AddMaterial() {
   }
   if (_material) text->setMaterial(_material);
 }
+
+const ListenerId OutlineOpt::watching_ = onRenewed<OutlineOpt>([](OutlineOpt& outline) {
+  outline._RefreshMaterialProperty();
+  if (outline._material) outline.graphic()->setMaterial(outline._material);
+});
 
 void OutlineOpt::onEnabled() {
   OrderedMeshEffect::onEnabled();

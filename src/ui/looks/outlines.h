@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/defines.h"
+#include "engine/base/event.h"
 #include "engine/canvas/shadow.h"
 #include "ui/looks/mesh_effects.h"
 
@@ -52,6 +53,7 @@ class OutlineOpt : public OrderedMeshEffect {
   Color OutlineColor = kWhite;
   int32_t OutlineWidth = 0;
   Ref<Material> _material;  // what it has given to the text
+  static const ListenerId watching_;
 };
 
 class ThickOutlineOpt final : public OutlineOpt {

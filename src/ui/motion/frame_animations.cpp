@@ -6,6 +6,7 @@
 #include "engine/frame/clock.h"
 #include "engine/render/material.h"
 #include "engine/render/textures/sprite.h"
+#include "engine/scene/renewal.h"
 #include "resources/resource_manager.h"
 #include "ui/controls/key_info.h"
 
@@ -173,6 +174,9 @@ void QGUIMaterialAnimation::onCreated() {
   FrameAnimation::onCreated();
   if (ImageSource && m_DefaultMaterial) ImageSource->setMaterial(m_DefaultMaterial);
 }
+
+static const ListenerId dressingAgain =
+    onRenewed<QGUIMaterialAnimation>([](QGUIMaterialAnimation& self) { self.onCreated(); });
 
 void QGUIMaterialAnimation::InitSpriteAniInfo(float fpsValue, int32_t frameCount,
                                               const std::string& imagePrefix) {

@@ -4,6 +4,7 @@
 #include "core/script/lua_host_manager.h"
 #include "engine/base/text.h"
 #include "engine/canvas/image.h"
+#include "engine/scene/renewal.h"
 #include "engine/scene/scene_object.h"
 #include "resources/resource_manager.h"
 #include "ui/manager/ui_manager.h"
@@ -60,6 +61,14 @@ void LocalizeFont::onCreated() {
   isCreated_ = true;
   ApplyFontSetting();
 }
+
+const ListenerId LocalizeFont::watching_ = onRenewed<LocalizeFont>([](LocalizeFont& self) {
+  // The text has its own font again. The other one is held until it has been taken anew.
+  const std::string held = std::exchange(self._currentFontPath, "");
+  self._text = nullptr;
+  self.ApplyFontSetting();
+  if (!held.empty()) ResourceManager::Instance()->DestroyOrCancelAsset(held, &self);
+});
 
 void LocalizeFont::ApplyFontSetting() {
   if (auto& fix = hotfix<&LocalizeFont::ApplyFontSetting>) return fix(this);

@@ -40,7 +40,10 @@ class LocalizeImage final : public Component {
 
   void ApplayLanguageSetting();  // once for each language
 
-  void onStarted() override { ApplayLanguageSetting(); }
+  void onStarted() override {
+    m_LastLanguage.clear();  // one from a pool shows the authored picture again
+    ApplayLanguageSetting();
+  }
 
  private:
   std::string m_LastLanguage;
@@ -74,6 +77,7 @@ class LocalizeFont final : public Component {
   std::string replacement_;      // the name of the font that was put in its place
   std::string _forceFontPath;    // "" while it is the text's own
   std::string _currentFontPath;  // is held; "" while nothing was loaded
+  static const ListenerId watching_;
 };
 
 }  // namespace kvrn

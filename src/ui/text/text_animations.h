@@ -47,6 +47,7 @@ class QGUIAnimatorHelper4Text final : public Component {
   Ref<FadeGroup> ParentCanvasGroup;
 
   void onCreated() override;
+  void onEnabled() override { m_LastCanvasAlpha = -1; }
   void onUpdate() override;
 
  private:

@@ -6,6 +6,7 @@
 #include "engine/animation/world_skeleton.h"
 #include "engine/canvas/canvas.h"
 #include "engine/render/camera.h"
+#include "engine/scene/renewal.h"
 #include "support/screen.h"
 
 namespace engine {
@@ -58,6 +59,22 @@ class SkeletonTest : public AnimationTest {
   }
   double seconds = 0;
 };
+
+TEST_F(SkeletonTest, PlaysAnewInTheNextUseOfItsObject) {
+  const Ref<SceneObject> source = SceneObject::createTemplate("Star");
+  auto* authored = source->add<WorldSkeleton>();
+  authored->setAnimation("idle");
+  authored->setData(arm());
+  WorldSkeleton *used = copy(source)->get<WorldSkeleton>(), *fresh = nullptr;
+  used->tracks()->set(0, "enter", true);
+  clock.step(0.1);
+  used->object().setActive(false);
+  ASSERT_TRUE(renew(used->object(), *source));
+  used->object().setActive(true);
+  fresh = copy(source)->get<WorldSkeleton>();
+  clock.step(0.25);
+  EXPECT_EQ(used->skeleton()->bones[1].rotation, fresh->skeleton()->bones[1].rotation);
+}
 
 TEST_F(SkeletonTest, QueuesAnimations) {
   for (double frame : {0.05, 0.6}) {
