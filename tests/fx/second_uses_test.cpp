@@ -1,0 +1,159 @@
+// An effect from a pool is as a new one, whatever scripts have done to it in its last play.
+#include "effects_fixture.h"
+#include "engine/animation/clip_player.h"
+#include "engine/animation/state_machine.h"
+#include "engine/canvas/fade_group.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/render/effect_renderers.h"
+#include "engine/render/particle_system.h"
+#include "fx/particle_effect.h"
+#include "fx/parts/auto_create_material.h"
+#include "fx/parts/effect_events.h"
+#include "fx/parts/effect_parts.h"
+#include "fx/ui_fx.h"
+#include "support/random_use.h"
+#include "support/readings.h"
+#include "support/rounds.h"
+#include "ui/layout/screen_adapters.h"
+
+namespace kvrn {
+namespace {
+
+struct SecondUses : EffectStage {
+  struct Play {
+    Ref<IFX> fx;
+    Ref<CRenderObject> holder;
+    Ref<SceneObject> effect;
+  };
+  struct Way {
+    const char* path;
+    Ref<SceneObject> source;
+    std::function<Ref<IFX>(CRenderObject&)> add;
+  };
+  std::vector<Way> ways;
+
+  SecondUses() {
+    const auto onObject = source(&classOf<CObjectFX>());
+    ways = {
+        {"fx/glow.prefab", onObject,
+         [&](auto& ro) { return effects->AddObjectFX(1, &ro, 0, 2, 1, 7, {}, {}); }},
+        {"fx/glow.prefab", onObject,
+         [&](auto& ro) {
+           return effects->AddGameObjectFX(1, &ro.object(), "me", 1, 2, 3, 0, 2, 0, 1);
+         }},
+        {"fx/other.prefab", source(nullptr),
+         [&](auto& ro) {
+           return effects->AddUIFX(2, &ro.object(), true, 0, 0, 1, -1, 1, 1, 1, false, true);
+         }},
+        {"fx/world.prefab", source(&classOf<CWorldPositionFX>()),
+         [&](auto&) {
+           return effects->AddWorldAbsPosistionFX(3, 1, 2, 3, 0, 45, 0, 2, 0, 1, 7, 0, 0, 0, {},
+                                                  {});
+         }},
+    };
+    for (const Way& way : ways) EffectPoolManager::Instance()->AddPoolSet(way.path);
+  }
+  ~SecondUses() override { GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER = false; }
+
+  Play play(const Way& way) {
+    Play play;
+    play.holder = CRenderObject::CreateRenderObject(EnumROType::eEffect3D, nullptr, "Holder", 1);
+    loads.all.clear();  // scripts may have asked for others
+    play.fx = way.add(*play.holder);
+    if (!loads.all.empty()) bring(way.source);
+    const auto kind = cast<CBaseFX>(cast<CFX>(play.fx.get())->m_FX.get());
+    play.effect = kind ? kind->effectObject() : nullptr;
+    return play;
+  }
+
+  static Ref<Clip> clip(const char* path, const char* field) {
+    auto clip = make<Clip>();
+    clip->setName(field);
+    clip->wrapMode = WrapMode::Loop;
+    clip->add({path, "Transform", field, Curve::straight(0, 1, 1, 5)});
+    return clip;
+  }
+
+  // With something of each kind that effects are made of.
+  static Ref<SceneObject> source(const ClassInfo* kind) {
+    const Ref<SceneObject> root = SceneObject::createTemplate("Effect");
+    if (kind) root->add(*kind);
+    auto add = [&](const char* name) { return SceneObject::create(name, &root->transform()); };
+    auto graph = make<StateGraph>();
+    graph->parameters = {{"isOut"}, {"count", GraphParameter::Kind::Int, 3}};
+    graph->layers = {
+        {"Base",
+         {{"In", clip("Body", "localPosition.x")}, {"Out", clip("Body", "localScale.y")}},
+         {{"In", "Out", {{"isOut"}}}}}};
+    root->add<StateMachine>()->setGraph(graph);
+    root->add<CModelEffect>();
+    root->add<FXComponentLaunch>();
+    root->add<EffectFxEvent>()->customEvents = {{"sing", 100, "la"}};
+
+    auto material = make<Material>();
+    material->setName("Shine");
+    SceneObject* body = add("Body");
+    body->add<MeshRenderer>()->setMaterial(material);
+    body->add<ClipPlayer>()->setDefaultClip(clip("", "localPosition.z"));
+    SceneObject* sparks = add("Sparks");
+    sparks->add<ParticleSystem>();
+    sparks->add<CParticleEffect>();
+    sparks->add<FXDurationComponent>()->duration = 0.3f;
+    SceneObject* trail = add("Trail");
+    trail->add<TrailRenderer>();
+    trail->add<CTrailEffect>();
+    auto* move = trail->add<FXMoveComponent>();
+    move->controlNode = &trail->transform();
+    move->repeatTimes = 2;
+    SceneObject* text = add("Text");
+    text->add<Label>()->setText("Win");
+    text->add<FadeGroup>();
+    text->add<TransformAdapterForX>();
+    SceneObject* picture = SceneObject::create("Picture", &text->transform());
+    auto* dressed = picture->add<AutoCreateMaterial>();
+    dressed->BindingGraphic = picture->add<Image>();
+    dressed->MatTempl = material;
+    add("Hidden")->setActive(false);
+    return root;
+  }
+};
+
+TEST_F(SecondUses, AreLikeFirstOnes) {
+  int reused = 0;
+  for (int seed = 0, count = rounds(40); seed < count; ++seed) {
+    const Way& way = ways[seed % 4];
+    GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER = seed % 8 >= 4;
+    const RandomUse use(
+        seed, 6, [&] { return play(way).effect.get(); }, [&] { clock.step(0.02); });
+    SCOPED_TRACE(use.text());
+    const Play last = play(way);
+    use.on(*last.effect);
+    last.fx->Destroy();
+    clock.step(0.02);
+
+    const Play next = play(way), fresh = play(way);
+    ASSERT_TRUE(next.effect && fresh.effect);
+    reused += next.effect == last.effect;  // renamed parts aren't found again
+    for (int frames : {0, 30}) {
+      clock.step(1 / 30., frames);
+      auto lines = differences(readAll(*fresh.effect), readAll(*next.effect));
+      std::erase_if(lines, [](const std::string& line) {
+        const bool isChance =
+            line.find(".particles.") != line.npos || line.find(".bounds.") != line.npos;
+        return isChance || line.starts_with("Transform.siblingIndex");
+      });
+      EXPECT_THAT(lines, testing::IsEmpty()) << frames << " frames later";
+    }
+    for (const Play& play : {last, next, fresh}) {
+      destroy(play.effect);
+      destroy(&play.holder->object());
+    }
+    clock.step(0.02);
+    log.take();
+  }
+  EXPECT_GT(reused, 0);
+}
+
+}  // namespace
+}  // namespace kvrn
