@@ -236,7 +236,14 @@ Ref<Texture2D> WebRequest::texture() {
 std::optional<Picture> WebRequest::decodePicture(const Bytes& file) {
   constexpr int64_t mostPixels = 16'000'000, mostKept = 4 << 20;
   if (std::cmp_greater(file.size(), largestPicture)) return {};
-  auto picture = engine::decodePicture(file, mostPixels);
+  // Large ones one after another: four at once would take half a gigabyte.
+  static std::mutex large;
+  std::unique_lock turn(large, std::defer_lock);
+  auto picture = engine::decodePicture(file, [&](int64_t pixels) {
+    if (pixels > mostPixels) return false;
+    if (pixels > mostKept) turn.lock();
+    return true;
+  });
   if (!picture) return {};
   const double share = std::sqrt(double{mostKept} / picture->width / picture->height);
   if (share >= 1) return picture;

@@ -1,7 +1,6 @@
 #include "engine/render/textures/picture.h"
 
 #include <png.h>
-#include <zlib.h>
 
 #include <csetjmp>
 #include <cstdio>
@@ -20,9 +19,14 @@ namespace {
 // Ordinary files have ten. Each one goes over the whole picture, however few bytes it takes.
 constexpr int kMostScans = 100;
 
-bool isAllowed(unsigned width, unsigned height, int64_t mostPixels) {
+bool isAllowed(unsigned width, unsigned height, const WantedPixels& isWanted) {
   return width && height && std::max(width, height) <= Picture::kLargestSide &&
-         int64_t{width} * height <= mostPixels;
+         (!isWanted || isWanted(int64_t{width} * height));
+}
+
+uint8_t* rowOf(Picture& picture, unsigned fromTop) {
+  const size_t length = size_t(picture.width) * Picture::bytesPerPixel(picture.format);
+  return picture.pixels.data() + (picture.height - 1 - fromTop) * length;
 }
 
 int pngFormat(PixelFormat format) {
@@ -37,74 +41,60 @@ int pngFormat(PixelFormat format) {
   return 0;
 }
 
-// A PNG file is a list of chunks: length, name, content, check sum.
-template <class Use>
-void eachChunk(ByteView file, Use use) {
-  constexpr size_t kFrame = 12;
-  for (size_t place = 8; place + kFrame <= file.size();) {
-    const uint8_t* at = file.data() + place;
-    const size_t length = size_t{at[0]} << 24 | at[1] << 16 | at[2] << 8 | at[3];
-    const ByteView chunk = file.subspan(place, std::min(length + kFrame, file.size() - place));
-    use(chunk.text().substr(4, 4), chunk);
-    place += chunk.size();
-  }
+// Both libraries leave by a jump, over which no object with a destructor may live: whoever calls
+// readPng and readJpeg holds them.
+
+void unpackPng(png_structp png, png_infop info, ByteView file, const WantedPixels& isWanted,
+               Picture& picture) {
+  // Texts and profiles may be gigabytes once they are unpacked.
+  png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
+  png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_AS_DEFAULT,
+                              reinterpret_cast<const uint8_t*>("gAMA\0sRGB"), 2);
+  png_set_progressive_read_fn(
+      png, &picture,
+      [](png_structp png, png_infop info) {
+        png_set_expand(png);
+        png_set_scale_16(png);
+        png_set_gray_to_rgb(png);
+        png_set_add_alpha(png, 255, PNG_FILLER_AFTER);
+        png_set_alpha_mode(png, PNG_ALPHA_PNG, PNG_DEFAULT_sRGB);
+        png_set_interlace_handling(png);
+        png_read_update_info(png, info);
+      },
+      [](png_structp png, uint8_t* pixels, unsigned row, int) {
+        auto& picture = *static_cast<Picture*>(png_get_progressive_ptr(png));
+        if (pixels) png_progressive_combine_row(png, rowOf(picture, row), pixels);
+      },
+      nullptr);
+  // The file is pushed through the library, which then unpacks no more than the picture needs. When
+  // it pulls, it goes on behind the last row, for minutes.
+  const auto push = [&](ByteView part) {
+    png_process_data(png, info, const_cast<uint8_t*>(part.data()), part.size());
+  };
+  const size_t header = std::min<size_t>(file.size(), 33);  // until its size is known
+  push(file.first(header));
+  const unsigned width = png_get_image_width(png, info), height = png_get_image_height(png, info);
+  if (!isAllowed(width, height, isWanted)) return;
+  picture = {static_cast<int>(width), static_cast<int>(height)};
+  picture.pixels.resize(size_t{4} * width * height);
+  push(file.subspan(header));
 }
 
-// The library would unpack them all: a file of some megabytes can hold gigabytes of texts.
-Bytes withoutTexts(ByteView file) {
-  Bytes rest = ByteView(file.first(std::min<size_t>(file.size(), 8))).copy();
-  eachChunk(file, [&](std::string_view name, ByteView chunk) {
-    if (!name.ends_with("Xt")) rest.insert(rest.end(), chunk.begin(), chunk.end());
-  });
-  return rest;
+bool readPng(ByteView file, const WantedPixels& isWanted, Picture& picture) {
+  png_structp png = png_create_read_struct(
+      PNG_LIBPNG_VER_STRING, nullptr, [](png_structp png, const char*) { png_longjmp(png, 1); },
+      [](png_structp, const char*) {});
+  png_infop info = png_create_info_struct(png);
+  if (!setjmp(png_jmpbuf(png))) unpackPng(png, info, file, isWanted, picture);
+  // What follows the pixels may be damaged, but not their check sum.
+  constexpr uint32_t kPixels = 0x49444154;  // "IDAT"
+  const bool isWhole = picture.height > 0 && png_get_io_chunk_type(png) != kPixels &&
+                       (std::cmp_equal(png_get_current_row_number(png), picture.height) ||
+                        png_get_current_pass_number(png) == PNG_INTERLACE_ADAM7_PASSES);
+  png_destroy_read_struct(&png, &info, nullptr);
+  return isWhole;
 }
 
-// Whether the pixels end with the picture. The library would unpack what follows them as well,
-// which may take minutes.
-bool endsInTime(ByteView file, size_t width, size_t height) {
-  const size_t most = (8 * width + 16) * height + (1 << 16);  // 16 bits for each of four colours
-  z_stream stream{};
-  int result = inflateInit(&stream);
-  Bytes part(1 << 16);
-  eachChunk(file, [&](std::string_view name, ByteView chunk) {
-    if (name != "IDAT") return;
-    stream.next_in = const_cast<uint8_t*>(chunk.data()) + 8;
-    stream.avail_in = static_cast<unsigned>(chunk.size() - 12);
-    while (result == Z_OK && stream.avail_in > 0 && stream.total_out <= most) {
-      stream.next_out = part.data();
-      stream.avail_out = static_cast<unsigned>(part.size());
-      result = inflate(&stream, Z_NO_FLUSH);
-    }
-  });
-  inflateEnd(&stream);
-  return stream.total_out <= most;
-}
-
-std::optional<Picture> decodePng(ByteView given, int64_t mostPixels) {
-  const Bytes file = withoutTexts(given);
-  png_image image{};
-  image.version = PNG_IMAGE_VERSION;
-  if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
-  // Without a limit it is the game's own, and windows wait for it.
-  const bool isFromOutside = mostPixels < INT64_MAX;
-  if (!isAllowed(image.width, image.height, mostPixels) ||
-      (isFromOutside && !endsInTime(file, image.width, image.height))) {
-    png_image_free(&image);
-    return std::nullopt;
-  }
-  image.format = PNG_FORMAT_RGBA;
-  image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // else 16 bits without a gamma count as linear
-  Picture picture{static_cast<int>(image.width), static_cast<int>(image.height)};
-  picture.pixels.resize(size_t{4} * image.width * image.height);
-  // A negative row length turns the picture upside down.
-  int rowLength = -static_cast<int>(4 * image.width);
-  if (!png_image_finish_read(&image, nullptr, picture.pixels.data(), rowLength, nullptr)) {
-    return std::nullopt;
-  }
-  return picture;
-}
-
-// The library leaves by a jump, over which no object with a destructor may live.
 struct JpegErrors : jpeg_error_mgr {
   std::jmp_buf leave;
   JpegErrors() {
@@ -120,11 +110,6 @@ struct JpegErrors : jpeg_error_mgr {
   }
 };
 
-uint8_t* rowOf(Picture& picture, unsigned fromTop) {
-  size_t length = size_t(picture.width) * Picture::bytesPerPixel(picture.format);
-  return picture.pixels.data() + (picture.height - 1 - fromTop) * length;
-}
-
 // Ends the reading of a file that goes over its picture without end.
 struct JpegScans : jpeg_progress_mgr {
   JpegScans() : jpeg_progress_mgr{} {
@@ -135,7 +120,7 @@ struct JpegScans : jpeg_progress_mgr {
   }
 };
 
-bool readJpeg(ByteView file, int64_t mostPixels, Picture& picture, Bytes& inks) {
+bool readJpeg(ByteView file, const WantedPixels& isWanted, Picture& picture, Bytes& inks) {
   jpeg_decompress_struct info{};
   JpegErrors errors;
   JpegScans scans;
@@ -150,11 +135,8 @@ bool readJpeg(ByteView file, int64_t mostPixels, Picture& picture, Bytes& inks) 
   jpeg_read_header(&info, TRUE);
   // Arithmetic coding goes over the picture for seconds without taking a byte of the file, and no
   // browser knows it.
-  const bool isFromOutside = mostPixels < INT64_MAX;
-  if (!isAllowed(info.image_width, info.image_height, mostPixels) ||
-      (isFromOutside && info.arith_code)) {
+  if (info.arith_code || !isAllowed(info.image_width, info.image_height, isWanted))
     errors.error_exit(reinterpret_cast<j_common_ptr>(&info));
-  }
   // Pictures for printing have four inks, which the library doesn't turn into light.
   const bool hasInks = info.num_components == 4;
   info.out_color_space = hasInks ? JCS_CMYK : JCS_RGB;
@@ -185,15 +167,16 @@ int Picture::bytesPerPixel(PixelFormat format) {
   return format == PixelFormat::Rgb24 ? 3 : format == PixelFormat::Alpha8 ? 1 : 4;
 }
 
-std::optional<Picture> decodePicture(ByteView file, int64_t mostPixels) {
+std::optional<Picture> decodePicture(ByteView file, const WantedPixels& isWanted) {
   constexpr uint8_t pngStart[] = {0x89, 'P', 'N', 'G'};
-  bool isPng = file.size() > 4 && std::memcmp(file.data(), pngStart, 4) == 0;
-  if (isPng) return decodePng(file, mostPixels);
-  bool isJpeg = file.size() > 2 && file[0] == 0xFF && file[1] == 0xD8;
+  const bool isPng = file.size() > 4 && std::memcmp(file.data(), pngStart, 4) == 0;
+  const bool isJpeg = file.size() > 2 && file[0] == 0xFF && file[1] == 0xD8;
   Picture picture;
   Bytes inks;
-  return isJpeg && readJpeg(file, mostPixels, picture, inks) ? std::optional(std::move(picture))
-                                                             : std::nullopt;
+  const bool isRead = isPng    ? readPng(file, isWanted, picture)
+                      : isJpeg ? readJpeg(file, isWanted, picture, inks)
+                               : false;
+  return isRead ? std::optional(std::move(picture)) : std::nullopt;
 }
 
 Picture shrunk(const Picture& picture, int width, int height) {

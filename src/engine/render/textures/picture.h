@@ -1,6 +1,7 @@
 // PNG and JPEG files.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "engine/base/bytes.h"
@@ -20,10 +21,12 @@ struct Picture {
   static int bytesPerPixel(PixelFormat format);
 };
 
+// Whether a picture of that many pixels is wanted; asked before it is read.
+using WantedPixels = std::function<bool(int64_t)>;
 // PNG gives 32 bits, JPEG 24. None for damaged files, and for those with a longer side than
-// `kLargestSide` or with more than `mostPixels`: they come from outside. With such a limit, files
-// that take far longer than their pixels need are refused as well. Any thread may call it.
-std::optional<Picture> decodePicture(ByteView file, int64_t mostPixels = INT64_MAX);
+// `kLargestSide` or of a size that isn't wanted. They may come from anywhere: nothing but their
+// pixels is unpacked. Any thread may call it.
+std::optional<Picture> decodePicture(ByteView file, const WantedPixels& isWanted = {});
 
 // Of another size, which is at least half the old one on either side.
 Picture shrunk(const Picture& picture, int width, int height);

@@ -90,8 +90,7 @@ void Texture2D::setPixels(const std::vector<Color>& pixels) {
 }
 
 bool Texture2D::decode(const Bytes& file) {
-  constexpr int64_t kMostPixels = int64_t{Picture::kLargestSide} * Picture::kLargestSide;
-  auto picture = decodePicture(file, kMostPixels);  // scripts have it from anywhere
+  auto picture = decodePicture(file);
   if (picture) setPicture(std::move(*picture));
   return picture.has_value();
 }

@@ -2,13 +2,9 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <zlib.h>
 
-#include <cstdio>
 #include <numeric>
-// It needs <cstdio> before it.
-#include <jpeglib.h>
 
 #include "engine/base/files.h"
 #include "engine/base/hash.h"
@@ -20,7 +16,9 @@
 #include "engine/render/mesh.h"
 #include "engine/render/textures/sprite.h"
 #include "engine/render/textures/target_texture.h"
+#include "support/allocations.h"
 #include "support/captured_log.h"
+#include "support/picture_files.h"
 #include "support/screen.h"
 #include "support/test_data.h"
 
@@ -71,65 +69,20 @@ TEST(Texture, TakesOverSizeAndFormatOfAFile) {
   }
 }
 
-Bytes pngOf(const std::vector<std::pair<std::string, Bytes>>& chunks) {
-  Bytes file{0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
-  auto number = [&](uint32_t value) {
-    for (int bits : {24, 16, 8, 0}) file.push_back(static_cast<uint8_t>(value >> bits));
-  };
-  for (auto& [name, content] : chunks) {
-    number(content.size());
-    const size_t begin = file.size();
-    file.insert(file.end(), name.begin(), name.end());
-    file.insert(file.end(), content.begin(), content.end());
-    number(crc32(0, &file[begin], file.size() - begin));
+// Of 16 bits a colour, three interlaced rows, and no word about gamma.
+Bytes deepPng(std::array<uint16_t, 3> lowest) {
+  Bytes rows(3 * 7);
+  for (int i = 0; i < 3; ++i) {  // the second row comes last
+    rows[8 + 2 * i] = static_cast<uint8_t>(lowest[i] >> 8);
+    rows[9 + 2 * i] = static_cast<uint8_t>(lowest[i]);
   }
-  return file;
-}
-
-Bytes packed(const Bytes& bytes) {
-  Bytes result(compressBound(bytes.size()));
-  uLongf size = result.size();
-  compress(result.data(), &size, bytes.data(), bytes.size());
-  result.resize(size);
-  return result;
-}
-
-// One pixel of 16 bits a colour, and no word about gamma.
-Bytes deepPng(std::array<uint16_t, 3> color) {
-  Bytes row{0};
-  for (uint16_t part : color) row.insert(row.end(), {uint8_t(part >> 8), uint8_t(part)});
   return pngOf(
-      {{"IHDR", {0, 0, 0, 1, 0, 0, 0, 1, 16, 2, 0, 0, 0}}, {"IDAT", packed(row)}, {"IEND", {}}});
-}
-
-// Of one pixel, with one colour or four.
-Bytes jpegOf(Bytes pixel, const std::function<void(jpeg_compress_struct&)>& change) {
-  unsigned char* written = nullptr;
-  unsigned long size = 0;
-  jpeg_compress_struct info{};
-  jpeg_error_mgr errors;
-  info.err = jpeg_std_error(&errors);
-  jpeg_create_compress(&info);
-  jpeg_mem_dest(&info, &written, &size);
-  info.image_width = info.image_height = 1;
-  info.input_components = static_cast<int>(pixel.size());
-  info.in_color_space = pixel.size() == 4 ? JCS_CMYK : JCS_GRAYSCALE;
-  jpeg_set_defaults(&info);
-  jpeg_set_quality(&info, 100, TRUE);
-  change(info);
-  jpeg_start_compress(&info, TRUE);
-  uint8_t* row = pixel.data();
-  jpeg_write_scanlines(&info, &row, 1);
-  jpeg_finish_compress(&info);
-  jpeg_destroy_compress(&info);
-  Bytes file(written, written + size);
-  std::free(written);
-  return file;
+      {{"IHDR", {0, 0, 0, 1, 0, 0, 0, 3, 16, 2, 0, 0, 1}}, {"IDAT", packed(rows)}, {"IEND", {}}});
 }
 
 // As it is printed: cyan, magenta, yellow and black.
 Bytes printedJpeg(Bytes inks, J_COLOR_SPACE space, bool isAdobe) {
-  return jpegOf(std::move(inks), [=](jpeg_compress_struct& info) {
+  return jpegOf(1, 1, inks, [=](jpeg_compress_struct& info) {
     jpeg_set_colorspace(&info, space);
     info.write_Adobe_marker = isAdobe;
   });
@@ -172,15 +125,15 @@ TEST(Texture, RefusesFilesThatAreReadWithoutEnd) {
     }
   }
   for (int count : {100, 101}) {
-    const Bytes file = jpegOf({0}, [&](jpeg_compress_struct& info) {
+    const Bytes file = jpegOf(1, 1, {0}, [&](jpeg_compress_struct& info) {
       info.scan_info = scans.data();
       info.num_scans = count;
     });
     EXPECT_EQ(decodePicture(file).has_value(), count == 100);
   }
-  const Bytes arithmetic = jpegOf({0}, [](jpeg_compress_struct& info) { info.arith_code = TRUE; });
-  EXPECT_TRUE(decodePicture(arithmetic));
-  EXPECT_FALSE(decodePicture(arithmetic, 1));
+  const Bytes arithmetic =
+      jpegOf(1, 1, {0}, [](jpeg_compress_struct& info) { info.arith_code = TRUE; });
+  EXPECT_FALSE(decodePicture(arithmetic));
 }
 
 // What is packed can be a thousand times as long as the file.
@@ -191,19 +144,8 @@ TEST(Texture, UnpacksNoMoreOfAFileThanItsPixels) {
   std::vector<std::pair<std::string, Bytes>> chunks(50, {"zTXt", text});
   chunks.insert(chunks.begin(), {"IHDR", header});
   chunks.insert(chunks.end(), {{"IDAT", packed(pixel)}, {"IEND", {}}});
-  auto mostMegabytes = [] {
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    return usage.ru_maxrss >> 10;
-  };
-  const int64_t before = mostMegabytes();
-  EXPECT_TRUE(decodePicture(pngOf(chunks), 1));
-  EXPECT_LT(mostMegabytes(), before + 100);
-
-  Bytes endless = pixel;
-  endless.resize(10'000'000);
-  EXPECT_FALSE(
-      decodePicture(pngOf({{"IHDR", header}, {"IDAT", packed(endless)}, {"IEND", {}}}), 1));
+  const Bytes file = pngOf(chunks);
+  EXPECT_LT(mostBytesDuring([&] { EXPECT_TRUE(decodePicture(file)); }), 1'000'000);
 }
 
 TEST(Texture, IsOnTheGraphicsCardOnceItIsLoaded) {
