@@ -57,8 +57,8 @@ TEST_F(ShippedWindows, TakeTheirTouchesAndShowAllTheirParts) {
 TEST_F(ShippedWindows, HeadsShowFacesFromTheWeb) {
   ScriptedServer server;
   const Color32 red(255, 0, 0, 255);
-  auto face = make<Texture2D>(2, 2);
-  face->setPixels(std::vector<Color>(4, {1, 0, 0, 1}));
+  auto face = make<Texture2D>(64, 64);
+  face->setPixels(std::vector<Color>(64 * 64, {1, 0, 0, 1}));
   server.answer("GET", "/face", std::string(ByteView(face->encodePng()).text()));
 
   // As a game's scripts do it.
@@ -83,6 +83,13 @@ TEST_F(ShippedWindows, HeadsShowFacesFromTheWeb) {
     EXPECT_NE(nobody, red);
     EXPECT_NE(nobody, Color32(255, 255, 255, 255));
   }
+
+  // They come back by themselves, and without their server.
+  server.take();
+  screen.forget();
+  clock.step(0.05);
+  EXPECT_TRUE(clock.stepUntil([&] { return colorOf(with) == red; }));
+  EXPECT_TRUE(server.take().empty());
 }
 
 }  // namespace

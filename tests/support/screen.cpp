@@ -1,5 +1,6 @@
 #include "support/screen.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include "engine/base/files.h"
@@ -32,6 +33,14 @@ Color32 Screen::pixel(int x, int y) const { return pixelAt(nullptr, x, y); }
 Color32 pixelOf(TargetTexture& texture, int x, int y) { return pixelAt(&texture, x, y); }
 
 void Screen::save(const std::string& path) const { replaceFile(path, encodePng(screenPicture())); }
+
+void Screen::forget() {
+  SDL_Window* window = SDL_GL_GetCurrentWindow();
+  SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+  EXPECT_TRUE(SDL_GL_CreateContext(window));
+  SDL_Event event{.type = SDL_RENDER_DEVICE_RESET};
+  SDL_PushEvent(&event);
+}
 
 std::ostream& engine::operator<<(std::ostream& out, Color32 color) {
   return out << "(" << +color.r << ", " << +color.g << ", " << +color.b << ", " << +color.a << ")";

@@ -15,6 +15,8 @@ class Screen {
   // After the last frame; from the bottom left.
   engine::Color32 pixel(int x, int y) const;
   void save(const std::string& path) const;
+  // The graphics card forgets all that it was given, as a phone's may while the game is left.
+  void forget();
 };
 
 engine::Color32 pixelOf(engine::TargetTexture& texture, int x, int y);

@@ -30,14 +30,19 @@ GpuTexture& GpuTexture::of(Texture& texture) {
   if (!gpu || gpu->context_ != gpuContext) gpu = std::make_unique<GpuTexture>();
   if (auto* picture = cast<Texture2D>(&texture)) {
     const int version = std::exchange(gpu->version_, picture->version_);
-    if (version != picture->version_) {
-      const Picture& now = picture->picture();
+    const Picture& now = picture->picture_;
+    if (picture->source_ && now.pixels.empty()) {
+      if (version == 0) {  // transparent until they are there
+        gpu->fill(1, 1, PixelFormat::Argb32, Bytes(4));
+        picture->readAgain();
+      }
+    } else if (version != picture->version_) {
       if (version < picture->wholeVersion_)
         gpu->fill(now.width, now.height, now.format, now.pixels);
       else
         gpu->fillRows(picture->changedBegin_, picture->changedEnd_, now);
       picture->changedBegin_ = picture->changedEnd_ = 0;
-      if (!picture->readable) picture->picture_.pixels = Bytes();
+      if (picture->source_) picture->picture_.pixels = Bytes();
     }
   } else if (auto* target = cast<TargetTexture>(&texture)) {
     if (!gpu->name_) gpu->makeTarget(*target);
@@ -101,26 +106,6 @@ void GpuTexture::fillRows(int begin, int end, const Picture& picture) {
                   rows.data());
   sampling_ = -1;
   isOpaque_ = isOpaque_ && areOpaque(picture.format, rows);
-}
-
-Bytes GpuTexture::read(const Picture& like) const {
-  const size_t count = size_t(like.width) * like.height;
-  const int step = Picture::bytesPerPixel(like.format);
-  Bytes pixels(count * step);
-  if (!name_ || context_ != gpuContext) return pixels;
-  int readNow = 0;
-  glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &readNow);
-  unsigned frame = 0;
-  glGenFramebuffers(1, &frame);
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
-  glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name_, 0);
-  glPixelStorei(GL_PACK_ALIGNMENT, 1);
-  Bytes whole(count * 4);
-  glReadPixels(0, 0, like.width, like.height, GL_RGBA, GL_UNSIGNED_BYTE, whole.data());
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, readNow);
-  glDeleteFramebuffers(1, &frame);
-  for (size_t i = 0; i < count; ++i) std::copy_n(&whole[i * 4], step, &pixels[i * step]);
-  return pixels;
 }
 
 void GpuTexture::makeTarget(const TargetTexture& texture) {

@@ -30,8 +30,6 @@ class GpuTexture {
   unsigned frame() const { return frame_; }
   // Whether no pixel is transparent.
   bool isOpaque() const { return isOpaque_; }
-  // The pixels of a picture of that size and format; transparent when they were lost.
-  Bytes read(const Picture& like) const;
 
   static std::unique_ptr<GpuTexture>& memoryOf(Texture& texture) { return texture.gpu_; }
 

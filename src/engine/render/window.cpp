@@ -19,6 +19,12 @@ SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 bool isOffScreen = false;
 
+void beginContext() {
+  static int contexts = 0;
+  gpuContext = ++contexts;
+  noteGraphicsCard();
+}
+
 Vec2 fromTop(float x, float y) { return {x, Device::screenHeight - y}; }
 
 Key* keyOf(SDL_Keycode code) {
@@ -59,6 +65,10 @@ void hear(const SDL_Event& event) {
       return FrameLoop::quit();
     case SDL_WINDOWEVENT:
       return hear(event.window);
+    case SDL_RENDER_DEVICE_RESET:
+      // A phone may have taken the old one while the game was left.
+      context = SDL_GL_GetCurrentContext();
+      return beginContext();
     case SDL_FINGERDOWN:
       return touch(TouchPhase::Began);
     case SDL_FINGERMOTION:
@@ -155,9 +165,7 @@ bool Window::open(const std::string& title, int width, int height, bool offScree
     close();
     return false;
   }
-  static int contexts = 0;
-  gpuContext = ++contexts;
-  noteGraphicsCard();
+  beginContext();
   float dots = 0;
   int display = SDL_GetWindowDisplayIndex(window);
   if (SDL_GetDisplayDPI(display, &dots, nullptr, nullptr) == 0) Device::dotsPerInch = dots;

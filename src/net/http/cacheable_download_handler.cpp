@@ -113,22 +113,22 @@ CacheableDownloadHandlerTexture::CacheableDownloadHandlerTexture(const Ref<WebRe
 
 Ref<Texture2D> CacheableDownloadHandlerTexture::texture() {
   if (!m_Texture) {
-    auto picture = WebRequest::decodePicture(load().value_or(Bytes()));
-    take(picture ? shownTexture(make<Texture2D>(std::move(*picture))) : nullptr);
+    const Bytes file = load().value_or(Bytes());
+    auto picture = WebRequest::decodePicture(file);
+    take(picture ? shownTexture(std::move(*picture), file) : nullptr);
   }
   return m_Texture;
 }
 
 Routine CacheableDownloadHandlerTexture::decode(Ref<CacheableDownloadHandlerTexture> self) {
-  const auto texture = textureFrom(
-      [file = self->load().value_or(Bytes())] { return WebRequest::decodePicture(file); });
+  const auto texture = textureFrom([file = self->load().value_or(Bytes())] { return file; });
   self->take(co_await texture);
 }
 
 void CacheableDownloadHandlerTexture::take(const Ref<Texture2D>& texture) {
   m_Texture = texture;
   if (m_Texture) return keep();
-  m_Texture = shownTexture(make<Texture2D>());
+  m_Texture = make<Texture2D>();
   D::LogException(std::runtime_error("no picture: " + url_));
   // Kept, it would be shown for as long as the server calls it unchanged.
   D::guarded([&] {

@@ -8,22 +8,38 @@
 
 namespace kvrn {
 
-Ref<Texture2D> shownTexture(Ref<Texture2D> texture) {
+Ref<Texture2D> shownTexture(Picture picture, Bytes file) {
+  const bool isSmaller = file.size() < picture.pixels.size();
+  auto texture = make<Texture2D>(std::move(picture));
   texture->wrap = TextureWrap::Clamp;
   texture->readable = false;
+  if (isSmaller) {
+    texture->setSource([file = std::make_shared<const Bytes>(std::move(file))] {
+      return WebRequest::decodePicture(*file);
+    });
+  }
   return texture;
 }
 
-Ref<PromiseOf<Texture2D>> textureFrom(std::function<std::optional<Picture>()> read) {
+Ref<PromiseOf<Texture2D>> textureFrom(std::function<Bytes()> read,
+                                      std::function<void(const Bytes&)> keep) {
+  struct Result {
+    Bytes file;
+    std::optional<Picture> picture;
+  };
   auto promise = make<PromiseOf<Texture2D>>();
-  auto picture = std::make_shared<std::optional<Picture>>();
+  auto result = std::make_shared<Result>();
   slowWorkers().runThen(
-      [read = std::move(read), picture] {
-        *picture = read();
-        return picture->has_value();
+      [read = std::move(read), keep = std::move(keep), result] {
+        result->file = read();
+        result->picture = WebRequest::decodePicture(result->file);
+        if (result->picture && keep) keep(result->file);
+        return result->picture.has_value();
       },
-      [promise, picture](bool isPicture) {
-        promise->Resolve(isPicture ? shownTexture(make<Texture2D>(std::move(**picture))) : nullptr);
+      [promise, result](bool isPicture) {
+        promise->Resolve(isPicture
+                             ? shownTexture(std::move(*result->picture), std::move(result->file))
+                             : nullptr);
       });
   return promise;
 }
@@ -42,8 +58,7 @@ Routine loadPicture(std::string address, WebPicture* result) {
   co_await request;
   result->error = request->errorText();
   if (!result->error.empty()) co_return;
-  const auto texture =
-      textureFrom([file = request->bytes()] { return WebRequest::decodePicture(file); });
+  const auto texture = textureFrom([file = request->bytes()] { return file; });
   result->texture = co_await texture;
 }
 

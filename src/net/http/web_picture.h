@@ -16,10 +16,12 @@ namespace kvrn {
 
 using namespace engine;
 
-// What a texture from outside is like: its edges don't repeat, and nobody reads its pixels.
-Ref<Texture2D> shownTexture(Ref<Texture2D> texture);
-// Of the picture that `read` answers, on a thread of its own; none when there is none.
-Ref<PromiseOf<Texture2D>> textureFrom(std::function<std::optional<Picture>()> read);
+// Of a picture from outside: its edges don't repeat, and it keeps its file in place of its pixels.
+Ref<Texture2D> shownTexture(Picture picture, Bytes file);
+// Of the file that `read` answers, on a thread of its own; none when it is no picture. One that is
+// goes to `keep` before, on that thread.
+Ref<PromiseOf<Texture2D>> textureFrom(std::function<Bytes()> read,
+                                      std::function<void(const Bytes&)> keep = {});
 
 // One that has been sent. The address may be any player's.
 Ref<WebRequest> requestPicture(const std::string& address);

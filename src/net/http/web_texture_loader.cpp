@@ -103,7 +103,7 @@ Routine AssetWebRequestDiskCacheTextureLoader::LoadTexture(std::string url, Valu
   WebPicture picture;
   Ref<PromiseOf<Texture2D>> texture;
   if (isKept(path, url)) {
-    texture = textureFrom([path] { return WebRequest::decodePicture(readBytes(path)); });
+    texture = textureFrom([path] { return readBytes(path); });
     picture.texture = co_await texture;
   }
   if (!picture.texture) {
@@ -112,11 +112,9 @@ Routine AssetWebRequestDiskCacheTextureLoader::LoadTexture(std::string url, Valu
     const std::string error = request->errorText();
     WritePlayfabEvent(param, url, error.empty(), error);
     if (error.empty()) {
-      texture = textureFrom([path, url, file = request->bytes()] {
-        auto read = WebRequest::decodePicture(file);
-        if (read) keep(path, url, file);  // else it is such as the login page of a hotel
-        return read;
-      });
+      // What is no picture is such as the login page of a hotel.
+      texture = textureFrom([file = request->bytes()] { return file; },
+                            [path, url](const Bytes& file) { keep(path, url, file); });
       picture.texture = co_await texture;
     } else {
       picture.error = "fail to locate disk cache: " + url + " error: " + error;

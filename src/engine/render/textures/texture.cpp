@@ -4,6 +4,7 @@
 
 #include "engine/base/log.h"
 #include "engine/content/asset_kind.h"
+#include "engine/frame/workers.h"
 #include "engine/render/gpu.h"
 
 namespace engine {
@@ -31,11 +32,26 @@ Texture2D::Texture2D(int width, int height, PixelFormat format) {
 Texture2D::Texture2D(Picture picture) { setPicture(std::move(picture)); }
 
 const Picture& Texture2D::picture() const {
-  if (picture_.pixels.empty() && gpu_) picture_.pixels = gpu_->read(picture_);
+  if (source_ && picture_.pixels.empty()) picture_ = source_().value();
   return picture_;
 }
 
+void Texture2D::readAgain() {
+  auto picture = std::make_shared<std::optional<Picture>>();
+  slowWorkers().runThen(
+      [read = source_, picture] {
+        *picture = read();
+        return picture->has_value();
+      },
+      [self = Ref<Texture2D>(this), picture](bool isRead) {
+        if (!self || !isRead || !self->source_) return;
+        self->picture_ = std::move(**picture);
+        self->apply();
+      });
+}
+
 void Texture2D::setPicture(Picture picture) {
+  source_ = nullptr;
   picture_ = std::move(picture);
   width_ = picture_.width;
   height_ = picture_.height;
@@ -46,6 +62,7 @@ void Texture2D::setPicture(Picture picture) {
 void Texture2D::setRows(int begin, int end, const Bytes& pixels) {
   if (begin >= end) return;
   const size_t row = picture().pixels.size() / height_;
+  source_ = nullptr;
   std::copy(pixels.begin() + begin * row, pixels.begin() + end * row,
             picture_.pixels.begin() + begin * row);
   const bool isFirst = changedBegin_ == changedEnd_;
@@ -76,6 +93,7 @@ void Texture2D::setPixels(const std::vector<Color>& pixels) {
                this);
     return;
   }
+  source_ = nullptr;
   picture_.pixels.resize(pixels.size() * Picture::bytesPerPixel(format()));
   uint8_t* to = picture_.pixels.data();
   for (const Color& pixel : pixels) {

@@ -58,6 +58,9 @@ class Texture2D final : public Texture {
   // The pixels as they are kept; shown once they have been set.
   const Picture& picture() const;
   void setPicture(Picture picture);
+  // Tells where the same picture can be read again, on any thread. The pixels are nowhere but on
+  // the graphics card then, as soon as they are there; another context gets them after some frames.
+  void setSource(std::function<std::optional<Picture>()> read) { source_ = std::move(read); }
   // Takes over some rows of a picture of the same size and format, and shows them.
   void setRows(int begin, int end, const Bytes& pixels);
 
@@ -69,19 +72,20 @@ class Texture2D final : public Texture {
 
   void prepareToShow() override;
 
-  // False: once the graphics card has the pixels, they are nowhere else. They can still be read,
-  // but not sent to another context.
+  // Only noted.
   bool readable = true;
-  bool compressed = false;  // only noted
+  bool compressed = false;
 
  private:
   friend class GpuTexture;
   void copyFrom(const Asset& source) override;
+  void readAgain();
 
-  mutable Picture picture_;                // without pixels while only the graphics card has them
-  int version_ = 1;                        // grows when the screen has to get pixels again
-  int wholeVersion_ = 1;                   // when it was all of them
-  int changedBegin_ = 0, changedEnd_ = 0;  // the rows that it lacks since then
+  mutable Picture picture_;  // without pixels while only the graphics card has them
+  std::function<std::optional<Picture>()> source_;  // none once the picture has changed
+  int version_ = 1;                                 // grows when the screen has to get pixels again
+  int wholeVersion_ = 1;                            // when it was all of them
+  int changedBegin_ = 0, changedEnd_ = 0;           // the rows that it lacks since then
 };
 
 // 1 x 1, for whoever lacks a texture.

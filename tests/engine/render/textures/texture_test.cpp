@@ -4,8 +4,6 @@
 #include <gtest/gtest.h>
 #include <zlib.h>
 
-#include <numeric>
-
 #include "engine/base/files.h"
 #include "engine/base/hash.h"
 #include "engine/content/bundle.h"
@@ -161,23 +159,32 @@ TEST(Texture, IsOnTheGraphicsCardOnceItIsLoaded) {
   EXPECT_TRUE(GpuTexture::memoryOf(*hero->texture));
 }
 
-// Pictures from the web are many, and large.
-TEST(Texture, ThatNobodyReadsIsOnTheGraphicsCardAlone) {
-  for (auto format : {PixelFormat::Argb32, PixelFormat::Rgb24, PixelFormat::Alpha8}) {
-    Picture picture{3, 2, format, Bytes(6 * Picture::bytesPerPixel(format))};
-    std::iota(picture.pixels.begin(), picture.pixels.end(), 1);
-    const auto read = make<Texture2D>(picture), lost = make<Texture2D>(picture);
-    read->readable = lost->readable = false;
-    {
-      Screen screen(10, 10);
-      read->prepareToShow();
-      lost->prepareToShow();
-      EXPECT_EQ(read->picture().pixels, picture.pixels);
-      read->apply();
-      read->prepareToShow();
-      EXPECT_EQ(read->picture().pixels, picture.pixels);
-    }
-    EXPECT_EQ(lost->picture().pixels, Bytes(picture.pixels.size()));
+TEST(Texture, ThatCanBeReadAgainIsOnTheGraphicsCardAlone) {
+  Screen screen(10, 10);
+  const Picture picture{1, 2, PixelFormat::Rgb24, {255, 0, 0, 0, 255, 0}};
+  const Color green{0, 1, 0, 1};
+  int reads = 0;
+  auto shown = [&] {
+    auto texture = make<Texture2D>(picture);
+    texture->setSource([&] {
+      ++reads;
+      return picture;
+    });
+    texture->prepareToShow();
+    return texture;
+  };
+  EXPECT_THAT(shown()->pixels(), ElementsAre(kRed, green));
+  EXPECT_EQ(reads, 1);
+  // But not what it was before somebody changed it.
+  for (bool isWhole : {true, false}) {
+    auto texture = shown();
+    if (isWhole)
+      texture->setPixels({kRed, kRed});
+    else
+      texture->setRows(1, 2, {0, 0, 0, 255, 0, 0});
+    texture->apply();
+    texture->prepareToShow();
+    EXPECT_THAT(texture->pixels(), ElementsAre(kRed, kRed));
   }
 }
 
