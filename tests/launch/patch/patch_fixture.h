@@ -52,6 +52,7 @@ const std::string kCode = "assets/res/code.bytes.assetbundle";
 class ContentServer : public ScriptedServer {
  public:
   PackageMetaInfo limits{1, 2, 1 << 20, 3, 1 << 20};
+  int32_t game = 10000;  // the version that the patches are for
 
   std::map<std::string, std::string> configuration() const {
     return {{"version_url", address("/version")},
@@ -63,12 +64,12 @@ class ContentServer : public ScriptedServer {
             {"android_reinstall_url", address("/store")}};
   }
 
-  // The content of build 10000, and a patch of it that makes it `content`.
+  // The content of that version, and a patch of it that makes it `content`.
   void offer(int32_t patch, const Content& installed, const Content& content) {
     std::vector<CheckSumData> base, changed;
     for (auto& [name, bytes] : installed) {
       base.push_back(CheckSumData::of(name, bytes));
-      base.back().version = 10000;
+      base.back().version = game;
       if (!content.count(name)) changed.push_back(CheckSumData::deleted(name));
     }
     for (auto& [name, bytes] : content) {
@@ -81,14 +82,14 @@ class ContentServer : public ScriptedServer {
       }
     }
     offerVersion(patch);
-    publish(gameFolder, base);
+    publish(gameFolder(), base);
     publish(patchFolder(patch), changed);
-    pack(false, gameFolder, base, installed);
+    pack(false, gameFolder(), base, installed);
     pack(true, patchFolder(patch), changed, content);
   }
   void offerVersion(int32_t patch) {
-    serve("/version", R"({"EngineVersion": 10000, "GameVersion": "10000", "PatchVersion": )" +
-                          std::to_string(patch) + "}");
+    serve("/version", R"({"EngineVersion": 10000, "GameVersion": ")" + std::to_string(game) +
+                          R"(", "PatchVersion": )" + std::to_string(patch) + "}");
   }
   void publish(const std::string& folder, const std::vector<CheckSumData>& records) {
     auto list = make<CResourceCheckSumData>();
@@ -102,10 +103,10 @@ class ContentServer : public ScriptedServer {
     answerOnly("GET", path, {status, body, {}, false});
   }
 
-  static std::string patchFolder(int32_t patch) {
-    return "/patch/10000p" + std::to_string(patch) + "/android/";
+  std::string gameFolder() const { return "/game/" + std::to_string(game) + "/android/"; }
+  std::string patchFolder(int32_t patch) const {
+    return "/patch/" + std::to_string(game) + "p" + std::to_string(patch) + "/android/";
   }
-  const std::string gameFolder = "/game/10000/android/";
   std::map<std::string, std::string> packages;  // by address
 
  private:
@@ -114,7 +115,7 @@ class ContentServer : public ScriptedServer {
     ChecksumMap list;
     for (auto& record : records) list[record.filename] = record;
     auto layout = make<PatchMgr>();
-    layout->m_RemoteGameVersion = 10000;
+    layout->m_RemoteGameVersion = game;
     std::map<std::string, int32_t> sizes;
     std::map<std::string, FilePackageInfo> places;
     layout->BuildPackageInfo(list, limits, isPatch, sizes, places);

@@ -256,7 +256,7 @@ TEST_F(Updates, GoOnWhereTheyWereInterrupted) {
   server.serve(last, packages.at(last));
   manager = start();
   EXPECT_EQ(now(manager), first());
-  EXPECT_THAT(asked(), ElementsAre("/version", server.gameFolder + "checksum.asset.assetbundle",
+  EXPECT_THAT(asked(), ElementsAre("/version", server.gameFolder() + "checksum.asset.assetbundle",
                                    server.patchFolder(1) + "checksum.asset.assetbundle", last));
 }
 
