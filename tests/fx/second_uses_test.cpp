@@ -75,18 +75,21 @@ struct SecondUses : EffectStage {
     return clip;
   }
 
+  static Ref<StateGraph> graph(const char* path) {
+    auto graph = make<StateGraph>();
+    graph->parameters = {{"isOut"}};
+    graph->layers = {{"Base",
+                      {{"In", clip(path, "localPosition.x")}, {"Out", clip(path, "localScale.y")}},
+                      {{"In", "Out", {{"isOut"}}}}}};
+    return graph;
+  }
+
   // With something of each kind that effects are made of.
   static Ref<SceneObject> source(const ClassInfo* kind) {
     const Ref<SceneObject> root = SceneObject::createTemplate("Effect");
     if (kind) root->add(*kind);
     auto add = [&](const char* name) { return SceneObject::create(name, &root->transform()); };
-    auto graph = make<StateGraph>();
-    graph->parameters = {{"isOut"}, {"count", GraphParameter::Kind::Int, 3}};
-    graph->layers = {
-        {"Base",
-         {{"In", clip("Body", "localPosition.x")}, {"Out", clip("Body", "localScale.y")}},
-         {{"In", "Out", {{"isOut"}}}}}};
-    root->add<StateMachine>()->setGraph(graph);
+    root->add<StateMachine>()->setGraph(graph("Body"));
     root->add<CModelEffect>();
     root->add<FXComponentLaunch>();
     root->add<EffectFxEvent>()->customEvents = {{"sing", 100, "la"}};
@@ -110,6 +113,7 @@ struct SecondUses : EffectStage {
     text->add<Label>()->setText("Win");
     text->add<FadeGroup>();
     text->add<TransformAdapterForX>();
+    text->add<StateMachine>()->setGraph(graph("Picture"));
     SceneObject* picture = SceneObject::create("Picture", &text->transform());
     auto* dressed = picture->add<AutoCreateMaterial>();
     dressed->BindingGraphic = picture->add<Image>();
@@ -129,6 +133,11 @@ TEST_F(SecondUses, AreLikeFirstOnes) {
     SCOPED_TRACE(use.text());
     const Play last = play(way);
     use.on(*last.effect);
+    for (auto* machine : last.effect->getAllBelow<StateMachine>()) machine->setBool("isOut", true);
+    effects->ChangeIFxChildActive(last.fx, "Text", seed % 3 == 0, false);
+    cast<CFX>(last.fx.get())->PauseAnimator(seed % 5 == 0);
+    last.fx->setVisible(seed % 7 > 0);
+    clock.step(0.02);
     last.fx->Destroy();
     clock.step(0.02);
 
