@@ -1,16 +1,8 @@
 #include "screens/list_window.h"
 
 #include "core/helpers/extensions.h"
-#include "core/script/lua_host_manager.h"
 
 namespace kvrn {
-
-void findScript(ScriptFunction& function, const char* path) {
-  if (!function) function = ScriptFunction(LuaHostManager::Find(path).callable());
-}
-void findScript(ScriptTable& table, const char* path) {
-  if (!table) table = ScriptTable(LuaHostManager::Find(path).callable());
-}
 
 void showRows(const Ref<LoopList>& list, size_t count, bool bNeedRefill, int32_t offset,
               bool animate) {

@@ -17,10 +17,6 @@ void takeOver(Ref<Window>& instance, Window* window) {
   instance = window;
 }
 
-// Something of the scripts by its path from the global table, unless it is known already.
-void findScript(ScriptFunction& function, const char* path);
-void findScript(ScriptTable& table, const char* path);
-
 // One record for each row of the table. Throws at one that is no table.
 template <class Record, class SetUp>
 std::vector<Record> readRecords(const ScriptTable& info, SetUp&& setUp) {

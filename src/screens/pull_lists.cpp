@@ -1,6 +1,6 @@
 #include "screens/pull_lists.h"
 
-#include "core/script/lua_notify_handler.h"
+#include "core/script/lua_host_manager.h"
 #include "engine/canvas/label.h"
 #include "ui/lists/loop_lists.h"
 

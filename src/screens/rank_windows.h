@@ -2,6 +2,7 @@
 // turns what it is given into records, and has its rows show them.
 #pragma once
 
+#include "core/script/lua_host_manager.h"
 #include "screens/list_window.h"
 
 namespace engine {

@@ -1,5 +1,6 @@
 #include "screens/replay_windows.h"
 
+#include "core/script/lua_host_manager.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/widgets/control.h"

@@ -1,7 +1,7 @@
 #include "screens/spectator_window.h"
 
 #include "core/app_global_define.h"
-#include "core/script/lua_notify_handler.h"
+#include "core/script/lua_host_manager.h"
 #include "engine/canvas/image.h"
 #include "screens/game_friend_window.h"
 #include "screens/row_columns.h"

@@ -54,4 +54,10 @@ class LuaHostManager : public Component {
   static inline Callback<std::string()> _tracebackFun;
 };
 
+// The same for a place that keeps a function or table: looked for until it is there.
+template <class Held>
+void findScript(Held& place, const char* path) {
+  if (!place) place = Held(LuaHostManager::Find(path).callable());
+}
+
 }  // namespace kvrn

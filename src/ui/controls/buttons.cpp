@@ -1,11 +1,11 @@
 #include "ui/controls/buttons.h"
 
+#include "core/script/lua_host_manager.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/pointer_events.h"
 #include "engine/frame/clock.h"
 #include "engine/render/material.h"
-#include "screens/list_window.h"
 #include "ui/controls/button_units.h"
 #include "ui/manager/ui_manager.h"
 
