@@ -20,8 +20,6 @@ class Pool {
     idle_.reserve(capacity);
   }
 
-  size_t idleCount() const { return idle_.size(); }
-
   Pointer take() {
     if (idle_.empty()) return create_();
     Pointer object = std::move(idle_.back());

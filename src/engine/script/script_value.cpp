@@ -102,13 +102,6 @@ void ScriptTable::set(const Value& key, const Value& value) {
   });
 }
 
-void ScriptTable::setMetatable(const ScriptTable& metatable) {
-  useTable(table_, [&](Use& use, int table) {
-    pushCallable(use.L, metatable.callable());
-    lua_setmetatable(use.L, table);
-  });
-}
-
 std::vector<std::pair<Value, Value>> ScriptTable::entries() const {
   std::vector<std::pair<Value, Value>> entries;
   useTable(table_, [&](Use& use, int table) {

@@ -40,7 +40,6 @@ class ScriptTable {
   void set(const Value& key, const Value& value);
   // At length + 1.
   void append(const Value& value) { set(length() + 1, value); }
-  void setMetatable(const ScriptTable& metatable);
 
   // All entries as they are now: 1..length in order, then the others in an order that differs
   // between runs.

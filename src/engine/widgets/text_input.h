@@ -31,8 +31,6 @@ class TextInput : public Control {
   void write(const std::string& text);
   void eraseLast();
 
-  bool isEdited() const { return isEdited_; }
-
   void onSelect(PointerEvent* event) override;
   void onDeselect(PointerEvent* event) override;
   void onUpdateSelected(PointerEvent* event) override;

@@ -87,8 +87,9 @@ TEST(Pool, KeepsUpToItsMaximum) {
   EXPECT_THROW(pool.giveBack(a), std::logic_error);
   pool.giveBack(b);
   pool.giveBack(c);
-  EXPECT_EQ(pool.idleCount(), 2u);
   EXPECT_EQ(pool.take(), b);
+  EXPECT_EQ(pool.take(), a);
+  EXPECT_EQ(*pool.take(), 4) << "the third was dropped";
 }
 
 TEST_F(PoolTest, ConstraintsFollowTheWeightedMiddle) {

@@ -223,9 +223,8 @@ TEST_F(ScriptEnvTest, TablesHeldByCpp) {
   EXPECT_EQ(shielded.get<std::string>(2), "b");
 
   // Keys may be objects; a weak table forgets what nobody holds.
-  ScriptTable weak = ScriptTable::create(), mode = ScriptTable::create();
-  mode.set("__mode", "v");
-  weak.setMetatable(mode);
+  run("t = setmetatable({}, {__mode = 'v'})");
+  ScriptTable weak(env->global("t").callable());
   weak.set(host, ScriptTable::create().callable());
   weak.append("text");
   EXPECT_EQ(weak.kind(host), ScriptKind::Table);

@@ -149,8 +149,10 @@ TEST_F(WidgetTest, ATextInputAsksForEachUnit) {
   Input::feedKey(Key::Enter, true);
   frame();
   EXPECT_THAT(heard, ElementsAre("Xé", "Xé😀", "Xé", "end Xé"));
-  EXPECT_FALSE(input->isEdited());
   EXPECT_FALSE(caret->object().isActive());
+  Input::feedText("late");
+  frame();
+  EXPECT_EQ(input->text(), "Xé");
 }
 
 class PanelTest : public WidgetTest {
