@@ -51,7 +51,8 @@ class GameMain final : public Component {
   void LimitFPS(int32_t frameTime, int32_t limit);
   float m_LimitFPSSleep = 0;  // milliseconds
 
-  // --- Cells of the design data; 0 and none for what can't be read, which is logged ---
+  // --- Cells of the design data ---
+  // 0 and none for what can't be read, which is logged.
   static double bdd_readNumber(int32_t tableId, int32_t keyId, int32_t offset);
   static std::optional<std::string> bdd_readString(int32_t tableId, int32_t keyId, int32_t offset);
 

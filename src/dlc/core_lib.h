@@ -17,7 +17,9 @@ class CoreLib {
   static void core_Init();
   static void core_Destroy();
 
-  // --- Reading from the pack that is open; main thread only ---
+  // --- Reading from the pack that is open ---
+  // On the main thread only.
+
   // Where the folders of packs lie: of those that were installed, and of those that came later.
   static void core_SetAppPath(const std::string& appDataPath, const std::string& appPersistentPath);
   // Opens the pack of a folder in place of the one that is open.
@@ -28,7 +30,9 @@ class CoreLib {
   static Bytes core_ReadFileContentInPack(const std::string& path);
   static Bytes ReadFileContentInPack(const std::string& path, int32_t& dataLen);
 
-  // --- Putting a package's patch into its place; any thread ---
+  // --- Putting a package's patch into its place ---
+  // On any thread.
+
   // Unpacks the patch beside itself. The folder below that of all downloads names the package.
   static bool core_ApplyPatch(const std::string& patchFile, void (*progress)(float));
   // Moves what this thread has unpacked last to where the package's bundles lie.

@@ -55,7 +55,8 @@ class CEffectMgr final : public Object {
                                        float scale, float playspeed, int32_t layer);
   void RemoveObjectFXByPath(const std::string& fxpath, CRenderObject* ro);
 
-  // --- Effects in the world; nobody hears of their end ---
+  // --- Effects in the world ---
+  // Nobody hears of their end.
   Ref<IFX> AddWorldAbsPosistionFX(uint32_t fxId, float x, float y, float z, float rx, float ry,
                                   float rz, float scale, uint32_t delay, float playspeed,
                                   int32_t layer, float flyHeight, float flyDist, float flyDuration,
@@ -66,7 +67,8 @@ class CEffectMgr final : public Object {
                                         float flyDist, float flyDuration,
                                         const LoadCallback& callback, const EndCallback& endPlayCb);
 
-  // --- Effects on an object, which has to have a render object; the owner's assets ---
+  // --- Effects on an object ---
+  // It has to have a render object. The assets are the owner's.
   Ref<IFX> AddGameObjectFX(uint32_t fxId, SceneObject* targetGo, const Value& ownerId, float x,
                            float y, float z, float dir, float scale, uint32_t delay,
                            float playspeed);

@@ -161,7 +161,8 @@ bool CLaunchPatchWnd::isPrepared(int32_t result, const std::string& event) {
   return false;
 }
 
-// --- The review gate: a store may still examine this version ---
+// --- The review gate ---
+// A store may still examine this version.
 
 Routine CLaunchPatchWnd::CheckAudit() {
   trace("CheckAudit begin");

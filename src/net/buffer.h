@@ -44,7 +44,8 @@ class CBuffer {
   bool CopyBytes(Bytes& ret, int offset, int len) const;
   bool CopyBytesNoAlloc(Bytes& buffer, int offset, int len) const;
 
-  // --- Adding: answers the number of bytes, 0 when there is no room ---
+  // --- Adding ---
+  // Answers the number of bytes, 0 when there is no room.
 
   template <class T>
   requires std::is_arithmetic_v<T>

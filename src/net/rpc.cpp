@@ -10,7 +10,8 @@ namespace {
 
 bool isSeparator(char letter) { return letter == ' ' || letter == ','; }
 
-// --- Packing. A call that is cut short would spoil all that follow it ---
+// --- Packing ---
+// A call that is cut short would spoil all that follow it.
 
 template <class T>
 void append(CBuffer& frame, T value) {

@@ -34,7 +34,8 @@ class NativeUtility {
   // An address as one of IPv6; every other text, such as a host's name, as it is.
   static std::string Convert2IPV6(Text ip);
 
-  // --- What the device keeps for the client; "" for nothing ---
+  // --- What the device keeps for the client ---
+  // Answers "" for nothing.
   static void SaveUUIDToLocal(Text uuid);
   static std::string LoadUUIDFromLocal();
   static void SaveAppOpenRecord(Text state);

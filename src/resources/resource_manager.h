@@ -103,7 +103,9 @@ class ResourceManager final : public Object {
   // had.
   void GetDLCGroupMap(const Callback<void(const std::optional<std::string>&)>& callback);
 
-  // --- Scenes: routines that the caller starts or waits for ---
+  // --- Scenes ---
+  // Routines that the caller starts or waits for.
+
   // Loads the scene beside the others and makes it the active one. Reports progress from 0.4 to
   // 0.6.
   Routine LoadScene(const std::string& sceneName, const Ref<LoadingProgress>& progress);

@@ -51,7 +51,9 @@ class Canvas final : public Component {
   // Of what it is drawn to, in pixels: the screen, or the texture of its camera.
   Vec2 targetSize() const;
 
-  // --- Sorting: by layer, then by order, then by place in the tree ---
+  // --- Sorting ---
+  // By layer, then by order, then by place in the tree.
+
   // One without a sorting of its own answers that of the canvas it is a part of. What is set there
   // counts once it has its own.
   bool ownSorting() const { return ownSorting_; }

@@ -22,7 +22,8 @@ class LifeCycle {
   static void lateUpdate();
   static void destroyDoomed();  // Destroy: what `destroy` has marked; then frees the memory
 
-  // --- The application; focus and pause are told only on a real change ---
+  // --- The application ---
+  // Focus and pause are told only on a real change.
   static void focus(bool focused);
   static void pause(bool paused);
   static void quit();

@@ -65,7 +65,8 @@ class SceneObject final : public Object {
   std::vector<Component*> getAll(const ClassInfo& kind) const;
   const std::vector<Ref<Component>>& components() const { return components_; }
 
-  // --- Searches: depth first, parents before children, itself included ---
+  // --- Searches ---
+  // Depth first, parents before children, itself included.
   template <class T>
   T* getBelow(Search search = Search::ActiveOnly) const {
     return cast<T>(getBelow(classOf<T>(), search));

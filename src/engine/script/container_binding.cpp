@@ -163,7 +163,8 @@ size_t find(lua_State* L, const Container& list, int value) {
   return i;
 }
 
-// --- What scripts call; each answers its number of results ---
+// --- What scripts call ---
+// Each answers its number of results.
 
 using Function = int (*)(lua_State* L, Container c);
 
@@ -262,7 +263,8 @@ int toText(lua_State* L, Container c) {
   return 1;
 }
 
-// --- Walking. The container may change meanwhile ---
+// --- Walking ---
+// The container may change meanwhile.
 
 int nextOfList(lua_State* L, Container c) {
   lua_Integer i = lua_isnil(L, 2) ? 0 : lua_tointeger(L, 2) + 1;

@@ -71,7 +71,8 @@ int freeBox(lua_State* L) {
 // What error texts call the value: "number", "Vector3".
 std::string kindText(lua_State* L, int index);
 
-// --- To the scripts: each pushes one value ---
+// --- To the scripts ---
+// Each pushes one value.
 
 inline void pushNumber(lua_State* L, double value) {
   // Scripts know one kind of number and write 5.0 as "5".

@@ -23,7 +23,8 @@ class VideoPlayer final : public Component {
   static void describe(Class<VideoPlayer>& c);
   ~VideoPlayer() override;
 
-  // --- What it plays: a file ("/path" or "file:///path"), or a clip, which goes first ---
+  // --- What it plays ---
+  // A file ("/path" or "file:///path"), or a clip, which goes first.
   const std::string& url() const { return url_; }
   void setUrl(const std::string& url);
   VideoClip* clip() const { return clip_; }

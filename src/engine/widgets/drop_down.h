@@ -65,7 +65,9 @@ class DropDown : public Control {
   void onEnabled() override;
   void onDisabled() override;
 
-  // --- Steps of the opening, in this order; the items are made between them ---
+  // --- Steps of the opening ---
+  // In this order; the items are made between them.
+
   // Copies the template.
   virtual SceneObject* buildList(SceneObject* listTemplate);
   // Makes what takes the touches beside the list, below the root canvas.

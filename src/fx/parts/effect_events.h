@@ -9,7 +9,8 @@ namespace kvrn {
 
 using namespace engine;
 
-// --- In a state of a state machine: 60 frames are a second, whatever the clip says ---
+// --- In a state of a state machine ---
+// 60 frames are a second, whatever the clip says.
 
 struct CustomAnimationEvent {
   static void describe(Class<CustomAnimationEvent>& c);
@@ -82,7 +83,8 @@ class VibrateMecanimEvent final : public StateEvents<CustomVibrateEvent> {
   static void describe(Class<VibrateMecanimEvent>& c);
 };
 
-// --- In an effect: seconds after it has been shown ---
+// --- In an effect ---
+// Seconds after it has been shown.
 
 struct CustomTimeEvent {
   static void describe(Class<CustomTimeEvent>& c);

@@ -189,7 +189,8 @@ Ref<LocalData> PatchMgr::GetLocalData() {
   return m_LocalData;
 }
 
-// --- The game servers' addresses: the shipped ones, or newer ones that a server has told ---
+// --- The game servers' addresses ---
+// The shipped ones, or newer ones that a server has told.
 
 static Routine loadLocalIPConfig(Ref<PatchMgr> self) {
   self->m_IPConfig.emplace();

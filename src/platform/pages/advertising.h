@@ -56,7 +56,8 @@ class AdCacheManager final : public Object, public Singleton<AdCacheManager> {
   void TryShowAd(const std::string& placementId);
   bool IsAdCached(const std::string& placementId);
 
-  // --- For the component: the scripts hear of each ---
+  // --- For the component ---
+  // The scripts hear of each.
   using Text = const std::string&;
   void PreOnAdOpen(Text adUnitId, Text adapterName);
   void OnAdLoaded(Text adUnitId);

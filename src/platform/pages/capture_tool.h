@@ -38,7 +38,8 @@ class CaptureTool final : public Component {
   void SetRawImageFromShot(RawImage* rawImage, const Callback<void()>& captureEnd);
   void DestroyLoadTex();
 
-  // --- Files; names are those of the persistent data folder ---
+  // --- Files ---
+  // Names are those of the persistent data folder.
   static std::string GetDefaultFilePath();
   static bool IsFileExist(const std::string& name);
   static void DelFile(const std::string& name);

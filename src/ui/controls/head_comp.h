@@ -42,7 +42,8 @@ class HeadComp final : public Component {
   static inline bool ENABLE_CLEAN_UP = true;
   static inline bool ENABLE_CLEAN_UP_OWNERID = true;
 
-  // --- Its parts; those that the template lacks are none ---
+  // --- Its parts ---
+  // Those that the template lacks are none.
   Ref<Image> ImgHead, ImgHeadFrame, ImgMedal, ImgVip, Barrier, HighLight;
   Ref<SceneObject> OrnamentRootGo, MedalGo, VipGo, TitleGo, ScrollRootGo;
   Ref<SceneObject> HeadFrameFxPivot, WTAFXPoint, WTAOutFXPoint, DynamicHeadRoot;

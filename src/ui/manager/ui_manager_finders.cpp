@@ -57,7 +57,8 @@
 
 namespace kvrn {
 
-// --- By the kind of the component: each kind has hooks of its own ---
+// --- By the kind of the component ---
+// Each kind has hooks of its own.
 
 // Each kind of component has a finder of its own, such as "Motor_GetQGUIText". C++ calls the
 // templates of elements.h, which also say what is logged.

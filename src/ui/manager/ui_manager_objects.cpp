@@ -142,7 +142,8 @@ static void Motor_QGUIImageClear(Object* o) {
   image->setMaterial(nullptr);
 }
 
-// --- The lights of a shader: x, y, intensity and range, in the space of the UI root ---
+// --- The lights of a shader ---
+// Of each its x, y, intensity and range, in the space of the UI root.
 
 namespace {
 
