@@ -15,9 +15,11 @@ std::string way(const Transform& place, const Transform& root) {
 
 struct Reader {
   const Transform& root;
+  Search search;
   Readings readings;
 
   void readTree(const Transform& place) {
+    if (search == Search::ActiveOnly && !place.object().isActive()) return;
     const std::string here = &place == &root ? "" : way(place, root) + ": ";
     readFields(here + "SceneObject", place.object().classInfo(), &place.object());
     std::map<std::string_view, int> counts;
@@ -93,6 +95,8 @@ struct Reader {
   }
 };
 
+}  // namespace
+
 bool areAlike(const Value& a, const Value& b) {
   if (!a.isNumber() || !b.isNumber()) return a == b;
   const double x = a.number(), y = b.number();
@@ -101,10 +105,8 @@ bool areAlike(const Value& a, const Value& b) {
   return apart <= 0.002 + 1e-4 * std::abs(x);
 }
 
-}  // namespace
-
-Readings readAll(const SceneObject& root) {
-  Reader reader{root.transform(), {}};
+Readings readAll(const SceneObject& root, Search search) {
+  Reader reader{root.transform(), search, {}};
   reader.readTree(root.transform());
   return std::move(reader.readings);
 }

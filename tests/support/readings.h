@@ -13,7 +13,11 @@
 // "0 Card/1 Face: Label.text", and its value. References within the tree read as the way there.
 using Readings = std::map<std::string, engine::Value>;
 
-Readings readAll(const engine::SceneObject& root);
+Readings readAll(const engine::SceneObject& root,
+                 engine::Search search = engine::Search::InactiveToo);
 
-// A line for each value that isn't the same. Numbers may differ as much as nobody sees.
+// Numbers may differ as much as nobody sees.
+bool areAlike(const engine::Value& a, const engine::Value& b);
+
+// A line for each value that isn't alike.
 std::vector<std::string> differences(const Readings& expected, const Readings& found);

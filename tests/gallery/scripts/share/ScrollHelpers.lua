@@ -50,7 +50,7 @@ return function(view)
   OnClick(view, "Strips/Play", showTasks)
 
   local tabs = part("Tabs/Grid"):get(TestGridEffect)
-  tabs:StartOpenAnim()
+  soon(function() tabs:StartOpenAnim() end)
   OnClick(view, "Tabs/Open", function() tabs:StartOpenAnim() end)
   return function() isOpen = false end
 end
