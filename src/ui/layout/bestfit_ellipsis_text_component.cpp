@@ -9,26 +9,24 @@ namespace kvrn {
 void BestfitEllipsisTextComponent::onCreated() {
   _targetText = object().get<Label>();
   if (!_targetText) return D::LogError("_targetText is nil", this);
-  listener_ = _targetText->verticesDirtied.add([self = Ref(this)] {
+  // By then, layouts have given it its room.
+  listener_ = _targetText->meshRebuilt.add([self = Ref(this)] {
     if (self) self->check();
   });
 }
 
 void BestfitEllipsisTextComponent::onDestroyed() {
   if (!_targetText) return D::LogError("_targetText is nil", this);
-  _targetText->verticesDirtied.remove(listener_);
+  _targetText->meshRebuilt.remove(listener_);
 }
 
 void BestfitEllipsisTextComponent::check() {
   if (_targetText->text() == Ellipsis || !_targetText->bestFit()) return;
-  if (std::exchange(isChecking_, true)) return;  // letters that are new to the font change it, too
   TextSettings settings = _targetText->settingsFor(_targetText->pixelAdjustedRect().size());
   settings.scaleFactor = 1;
   settings.color = kWhite;  // colours make no difference
   // Fonts often come later than their texts.
-  const bool hasFont = trial_.layout(_targetText->text(), settings);
-  isChecking_ = false;
-  if (!hasFont) return;
+  if (!trial_.layout(_targetText->text(), settings)) return;
   const int size = trial_.bestFitSize();
   if (size != 0 && size < _minSize) _targetText->setText(Ellipsis);
 }

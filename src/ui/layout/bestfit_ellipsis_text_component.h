@@ -29,8 +29,7 @@ class BestfitEllipsisTextComponent final : public Component {
 
   Ref<Label> _targetText;
   ListenerId listener_ = 0;
-  TextLayout trial_;  // not the text's own, which may be at work when its vertices change
-  bool isChecking_ = false;
+  TextLayout trial_;
 };
 
 }  // namespace kvrn

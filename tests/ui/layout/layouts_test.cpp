@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/child_layout.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "support/captured_log.h"
@@ -250,8 +251,25 @@ TEST_F(LayoutsTest, TextsThatWouldBeTooSmallAreLeftOut) {
     label->setFont(nullptr);  // it often comes later
     label->setText("1234567890");
     label->setFont(font);
+    clock.step(0.1);
     EXPECT_EQ(label->text(), shown);
   }
+}
+
+TEST_F(LayoutsTest, TextsThatGetTheirRoomFromALayoutAreThere) {
+  auto* column = parent->add<ColumnLayout>();
+  column->setControlsWidth(true);
+  column->setControlsHeight(true);
+  column->setExpandsWidth(true);
+  column->setExpandsHeight(true);
+  parent->transform().rect()->setSize({100, 12});
+  Label* label = text(widget("Line", {0, 0}), "");
+  label->setBestFit(true);
+  label->setMinSize(2);
+  label->object().add<BestfitEllipsisTextComponent>();
+  label->setText("1234567890");
+  clock.step(0.1);
+  EXPECT_EQ(label->text(), "1234567890");
 }
 
 TEST_F(LayoutsTest, BackgroundsBehindWindowsAreUsedAgain) {
