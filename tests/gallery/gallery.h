@@ -7,34 +7,15 @@
 #include <filesystem>
 
 #include "core/script/lua_host_manager.h"
-#include "engine/base/folders.h"
 #include "engine/canvas/label.h"
 #include "engine/widgets/control.h"
-#include "launch/launch_start.h"
-#include "platform/stand_in/java_answers.h"
-#include "support/captured_log.h"
-#include "support/screen.h"
-#include "support/test_clock.h"
-#include "support/test_data.h"
+#include "launch/shipped_client_fixture.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
 
-struct Gallery {
-  CapturedLog log;
-  TestClock clock;
-  Screen screen{480, 270};
-
-  Gallery() {
-    folders.persistentData = temporaryFolder();
-    folders.streamingAssets = buildFolder() + "/gallery";
-    answerJavaCalls();
-    startLaunch();
-    for (int i = 0; i < 40 && !isLaunched(); ++i) clock.step(0.05, 10);
-    EXPECT_TRUE(isLaunched());
-    clock.step(0.05, 20);
-    log.take();
-  }
+struct Gallery : RunningClient {
+  Gallery() : RunningClient("gallery", 480, 270) {}
 
   void open(const std::string& page) {
     LuaHostManager::DoLuaScript("OpenPage '" + page + "'");

@@ -1,4 +1,4 @@
-// The client as it ships, started with the sample.
+// The client as it ships.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -15,20 +15,26 @@ namespace kvrn {
 
 using namespace engine;
 
-struct ShippedClientTest : testing::Test {
+struct RunningClient {
   CapturedLog log;
   TestClock clock;
-  Screen screen{960, 540};
+  Screen screen;
 
-  ShippedClientTest() {
+  // The content is one of those that the build packs.
+  RunningClient(const std::string& content, int width, int height) : screen(width, height) {
     folders.persistentData = temporaryFolder();
-    folders.streamingAssets = buildFolder() + "/sample";
+    folders.streamingAssets = buildFolder() + "/" + content;
     answerJavaCalls();
     startLaunch();
     for (int i = 0; i < 40 && !isLaunched(); ++i) clock.step(0.05, 10);
+    EXPECT_TRUE(isLaunched());
     clock.step(0.05, 60);
     log.take();
   }
+};
+
+struct ShippedClientTest : testing::Test, RunningClient {
+  ShippedClientTest() : RunningClient("sample", 960, 540) {}
 };
 
 }  // namespace kvrn
