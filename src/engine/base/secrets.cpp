@@ -42,15 +42,17 @@ bool hide(Json& json) {
 }
 
 // An address in the value of another, "next=https%3A%2F%2Fa.com%2F%3Ftoken%3D1", or in one there.
-bool holdsSecret(const std::string& part) {
-  if (!contains(part, "%3")) return false;
-  const std::string inner = urlUnescape(part);
-  for (size_t equals = inner.find('='); equals != inner.npos;
-       equals = inner.find('=', equals + 1)) {
-    const size_t name = inner.find_last_of("?&;#=", equals - 1) + 1;
-    if (isSecret(inner.substr(name, equals - name))) return true;
+bool holdsSecret(std::string part) {
+  // Pages stand two or three deep in one another. A stranger can write "%252525..." without end.
+  constexpr int kDeepest = 5;
+  for (int depth = 0; depth < kDeepest && contains(part, "%3"); ++depth) {
+    part = urlUnescape(part);
+    for (size_t equals = part.find('='); equals != part.npos; equals = part.find('=', equals + 1)) {
+      const size_t name = part.find_last_of("?&;#=", equals - 1) + 1;
+      if (isSecret(part.substr(name, equals - name))) return true;
+    }
   }
-  return inner != part && holdsSecret(inner);
+  return false;
 }
 
 }  // namespace

@@ -67,6 +67,15 @@ TEST(Log, ShowsNoSecretsOfAddresses) {
   }
 }
 
+// Pages and players can bring any address into the log.
+TEST(Log, AddressesThatAreEscapedWithoutEndCostNoMoreThanOthers) {
+  std::string address = "https://a.com?b=%3z%";
+  for (int i = 0; i < 100'000; ++i) address += "25";
+  CapturedLog log;
+  engine::log::info(address);
+  EXPECT_THAT(log.take(), ElementsAre("Log: " + address));
+}
+
 TEST(Log, WhatTheHandlerDropsIsNeitherPrintedNorHeard) {
   struct OnlyErrors : LogHandler {
     void line(const LogLine& line) override {
