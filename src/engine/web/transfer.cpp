@@ -10,6 +10,13 @@ namespace {
 
 constexpr size_t fullAt = 4 << 20;
 
+// What strangers have sent, until nobody needs it any more. Their pictures may wait long to be
+// unpacked, and a hundred large ones would take all memory. Small ones always find room.
+constexpr int64_t mostOfStrangers = 128 << 20, smallBody = 1 << 20;
+std::atomic<int64_t> bytesOfStrangers = 0;
+// The one that goes on when there is no more room, so that the others' turn comes.
+std::atomic<const Transfer*> goesOn = nullptr;
+
 // The first byte of the part that a "206" brings, from "bytes 1000-1999/2000"; -1 when unknown.
 int64_t rangeStart(const NamedTexts& headers) {
   const std::string* range = findHeader(headers, "Content-Range");
@@ -24,6 +31,13 @@ const std::string* findHeader(const NamedTexts& headers, std::string_view name) 
     if (equalIgnoringCase(other, name)) return &value;
   }
   return nullptr;
+}
+
+Transfer::~Transfer() {
+  bytesOfStrangers -= ofStranger_;
+  const Transfer* self = this;
+  goesOn.compare_exchange_strong(self, nullptr);
+  if (ofStranger_ > smallBody) wakeWebThread();
 }
 
 Transfer::Answer Transfer::take() {
@@ -106,6 +120,10 @@ bool Transfer::write(ByteView bytes) {
       throw std::runtime_error("the body is larger than " + std::to_string(order.largestBody) +
                                " bytes");
     }
+    if (order.fromStranger) {
+      ofStranger_ += std::ssize(bytes);
+      bytesOfStrangers += std::ssize(bytes);
+    }
     answer_.body.insert(answer_.body.end(), bytes.begin(), bytes.end());
   }
   answer_.received += static_cast<int64_t>(bytes.size());
@@ -115,6 +133,10 @@ bool Transfer::write(ByteView bytes) {
 
 bool Transfer::isFull() const {
   std::lock_guard lock(mutex_);
+  if (ofStranger_ > smallBody && bytesOfStrangers > mostOfStrangers && goesOn != this) {
+    const Transfer* none = nullptr;
+    if (!goesOn.compare_exchange_strong(none, this)) return true;
+  }
   return order.inPieces && answer_.body.size() >= fullAt;
 }
 

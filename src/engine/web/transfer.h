@@ -93,6 +93,7 @@ class Transfer {
   };
 
   explicit Transfer(Order order) : order(std::move(order)) {}
+  ~Transfer();
 
   Answer take();
   // Waits for something to take; false when the time is over.
@@ -105,7 +106,7 @@ class Transfer {
   // False once the transfer has ended.
   bool begin(int64_t status, NamedTexts headers, int64_t length);
   bool write(ByteView bytes);
-  bool isFull() const;  // too many pieces wait to be taken
+  bool isFull() const;  // too much waits to be taken, or to be used
 
   Order order;                        // not changed while it runs
   std::atomic<bool> started = false;  // else it waits for its turn
@@ -119,6 +120,7 @@ class Transfer {
   mutable std::mutex mutex_;
   std::condition_variable changed_;
   Answer answer_;
+  int64_t ofStranger_ = 0;  // bytes that count as such
 };
 
 }  // namespace engine

@@ -569,6 +569,28 @@ TEST_F(WebRequestTest, StrangersHoldUpNobodyElse) {
   EXPECT_TRUE(clock.stepUntil([&] { return asked == 64; }));
 }
 
+TEST_F(WebRequestTest, StrangersDontFillTheMemory) {
+  server.answer("GET", "/large", std::string(30 << 20, 'x'));
+  server.answer("GET", "/small", std::string(1 << 20, 'x'));
+  auto ask = [&](const char* path) {
+    auto picture = get(server.address(path));
+    picture->fromStranger = true;
+    picture->send();
+    return picture;
+  };
+  std::vector<Ref<WebRequest>> pictures;
+  for (int i = 0; i < 12; ++i) pictures.push_back(ask("/large"));
+  auto count = [&] {
+    return std::ranges::count_if(pictures, [](auto& picture) { return picture->succeeded(); });
+  };
+  while (!pictures.empty()) {
+    ASSERT_TRUE(clock.stepUntil([&] { return count() > 0; }));
+    EXPECT_LE(count(), 5);
+    EXPECT_TRUE(clock.stepUntil([small = ask("/small")] { return small->succeeded(); }));
+    std::erase_if(pictures, [](auto& picture) { return picture->succeeded(); });  // unpacked
+  }
+}
+
 TEST_F(WebRequestTest, LargeBodiesInMemoryAreRefused) {
   server.answer("GET", "/", std::string(3000, 'x'));
   struct Case {
