@@ -1,5 +1,7 @@
 #include "net/http/web_picture.h"
 
+#include <deque>
+
 #include "engine/frame/routine.h"
 #include "engine/frame/workers.h"
 #include "engine/render/textures/texture.h"
@@ -21,25 +23,61 @@ Ref<Texture2D> shownTexture(Picture picture, Bytes file) {
   return texture;
 }
 
+namespace {
+
+// Large pictures are unpacked one after another: four at once would take half a gigabyte. The first
+// one is under way. Small ones don't wait behind them.
+std::deque<std::function<void()>>& largeOnes() {
+  static auto& waiting = *new std::deque<std::function<void()>>;
+  return waiting;
+}
+
+bool isLarge(const Bytes& file) {
+  bool isLarge = false;
+  decodePicture(file, [&](int64_t pixels) {
+    isLarge = pixels > 4 << 20;
+    return false;
+  });
+  return isLarge;
+}
+
+}  // namespace
+
 Ref<PromiseOf<Texture2D>> textureFrom(std::function<Bytes()> read,
                                       std::function<void(const Bytes&)> keep) {
   struct Result {
     Bytes file;
+    bool isLarge = false;
     std::optional<Picture> picture;
   };
   auto promise = make<PromiseOf<Texture2D>>();
   auto result = std::make_shared<Result>();
+  const auto unpack = [keep = std::move(keep), result] {
+    result->picture = WebRequest::decodePicture(result->file);
+    if (result->picture && keep) keep(result->file);
+    return result->picture.has_value();
+  };
+  const auto resolve = [promise, result](bool isPicture) {
+    promise->Resolve(isPicture ? shownTexture(std::move(*result->picture), std::move(result->file))
+                               : nullptr);
+  };
+  const auto unpackNext = [unpack, resolve] {
+    slowWorkers().runThen(unpack, [resolve](bool isPicture) {
+      largeOnes().pop_front();
+      if (!largeOnes().empty()) largeOnes().front()();
+      resolve(isPicture);
+    });
+  };
   slowWorkers().runThen(
-      [read = std::move(read), keep = std::move(keep), result] {
+      [read = std::move(read), unpack, result] {
         result->file = read();
-        result->picture = WebRequest::decodePicture(result->file);
-        if (result->picture && keep) keep(result->file);
-        return result->picture.has_value();
+        result->isLarge = isLarge(result->file);
+        return !result->isLarge && unpack();
       },
-      [promise, result](bool isPicture) {
-        promise->Resolve(isPicture
-                             ? shownTexture(std::move(*result->picture), std::move(result->file))
-                             : nullptr);
+      [unpackNext, resolve, result](bool isPicture) {
+        if (!result->isLarge) return resolve(isPicture);
+        largeOnes().push_back(unpackNext);
+        if (largeOnes().size() == 1) unpackNext();
       });
   return promise;
 }

@@ -219,6 +219,24 @@ TEST_F(WebTextureTest, PicturesThatNoScreenShowsWholeAreMadeSmaller) {
   EXPECT_EQ(width(image), 2896);
 }
 
+TEST_F(WebTextureTest, SmallPicturesDontWaitBehindLargeOnes) {
+  const std::string photo(
+      ByteView(encodePng({2100, 2100, PixelFormat::Argb32, Bytes(4 * 2100 * 2100)})).text());
+  std::vector<WebTextureImage*> photos;
+  for (int i = 0; i < 8; ++i) {
+    const std::string path = "/photo" + std::to_string(i);
+    server.answer("GET", path, photo);
+    load(photos.emplace_back(makeImage()), server.address(path));
+  }
+  auto shown = [&] { return std::ranges::count_if(photos, width); };
+  ASSERT_TRUE(clock.stepUntil([&] { return shown() > 0; }));
+  auto* image = makeImage();
+  load(image, server.address("/a"));
+  EXPECT_TRUE(clock.stepUntil([&] { return width(image) > 0; }));
+  EXPECT_LT(shown(), 5);
+  EXPECT_TRUE(clock.stepUntil([&] { return shown() > 2; }));
+}
+
 TEST_F(WebTextureTest, TexturesGoWithTheirImages) {
   auto* list = SceneObject::create("list")->add<LoopList>();
   auto* hidden = SceneObject::create("hidden");
