@@ -16,12 +16,13 @@ std::vector<ObjectId> HookList::findNew() {
   return found;
 }
 
-void HookList::add(Component& component) {
+void HookList::add(Component& component, bool isNewAgain) {
   hasNew_ = true;
   ObjectId id = component.id();
   auto place = entries_.empty() || entries_.back().id < id ? entries_.end() : find(id);
   if (place != entries_.end() && place->id == id) {
     place->component = &component;
+    place->isNew |= isNewAgain;
     return;
   }
   if (place - entries_.begin() < next_) ++next_;

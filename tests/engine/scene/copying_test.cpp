@@ -196,6 +196,26 @@ TEST_F(CopyingTest, WhatIsRenewedDressesItselfAgain) {
   }
 }
 
+// A window that starts may end an effect that has just started, and play it again.
+TEST_F(CopyingTest, WhatIsRenewedWhileOthersStartStartsAgain) {
+  struct Starting : Component {
+    static void describe(Class<Starting>& c) { c.name("Test.Starting").base<Component>(); }
+    void onStarted() override { then(); }
+    std::function<void()> then;
+  };
+  const Ref<SceneObject> source = SceneObject::createTemplate("table");
+  source->add<Table>();
+  source->add<Sign>();
+  SceneObject* used = copy(source);
+  SceneObject::create("window")->add<Starting>()->then = [&] {
+    used->setActive(false);
+    ASSERT_TRUE(renew(*used, *source));
+    used->setActive(true);
+  };
+  frame();
+  EXPECT_EQ(used->get<Table>()->title, "in the player's language");
+}
+
 TEST_F(CopyingTest, TemplatesLieOutsideAllScenes) {
   SceneObject* source = SceneObject::create("table", nullptr, {&classOf<Table>()});
   Ref<SceneObject> stored = makeTemplate(source);
