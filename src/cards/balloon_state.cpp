@@ -5,7 +5,7 @@
 #include "engine/animation/state_machine.h"
 #include "engine/canvas/label.h"
 #include "engine/frame/transform_tweens.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/renewal.h"
 #include "fx/effect_mgr.h"
 #include "media/sound/new_sound_manager.h"
 
@@ -39,6 +39,9 @@ void BalloonState::onCreated() {
   reset();
   hideCounts();
 }
+
+static const ListenerId creatingAgain =
+    onRenewed<BalloonState>([](BalloonState& self) { self.onCreated(); });
 
 void BalloonState::reset() {
   m_FlyEndCb = m_BoomCb = {};

@@ -4,6 +4,7 @@
 #include "engine/base/random.h"
 #include "engine/canvas/graphic_tweens.h"
 #include "engine/frame/transform_tweens.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -120,6 +121,9 @@ void CoinFlyEffectMgr::onCreated() {
   if (GameObjectPool) GameObjectPool->setActive(false);
   if (Effect) Effect->Init(GameObjectPool, {CoinPrefab});
 }
+
+static const ListenerId creatingAgain =
+    onRenewed<CoinFlyEffectMgr>([](CoinFlyEffectMgr& self) { self.onCreated(); });
 
 void CoinFlyEffectMgr::PlayEffect(int32_t num, const std::string& text,
                                   const Callback<void()>& finishCallback, SceneObject* textObj,

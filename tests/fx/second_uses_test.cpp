@@ -16,6 +16,7 @@
 #include "support/readings.h"
 #include "support/rounds.h"
 #include "ui/layout/screen_adapters.h"
+#include "ui/motion/frame_animations.h"
 
 namespace kvrn {
 namespace {
@@ -113,6 +114,7 @@ struct SecondUses : EffectStage {
     text->add<Label>()->setText("Win");
     text->add<FadeGroup>();
     text->add<TransformAdapterForX>();
+    text->add<QGUITextSizeAnimation>();
     text->add<StateMachine>()->setGraph(graph("Picture"));
     SceneObject* picture = SceneObject::create("Picture", &text->transform());
     auto* dressed = picture->add<AutoCreateMaterial>();

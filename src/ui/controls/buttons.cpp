@@ -6,6 +6,7 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/frame/clock.h"
 #include "engine/render/material.h"
+#include "engine/scene/renewal.h"
 #include "ui/controls/button_units.h"
 #include "ui/manager/ui_manager.h"
 
@@ -138,6 +139,9 @@ void GeneralButtonComp::onCreated() {
   if (!textOutline && m_RefText) textOutline = m_RefText->object().get<OutlineOpt>();
   if (textOutline && !isDesigned) textOutlineOptOriginalColor = textOutline->effectColor();
 }
+
+static const ListenerId creatingAgain =
+    onRenewed<GeneralButtonComp>([](GeneralButtonComp& self) { self.onCreated(); });
 
 void GeneralButtonComp::showState(ControlState state, bool instant) {
   ButtonClickCd::showState(state, instant);

@@ -207,6 +207,9 @@ void QGUITextSizeAnimation::onCreated() {
   if (TextCom) TextSize = TextCom->fontSize();
 }
 
+static const ListenerId measuringAgain =
+    onRenewed<QGUITextSizeAnimation>([](QGUITextSizeAnimation& self) { self.onCreated(); });
+
 void QGUITextSizeAnimation::onLateUpdate() {
   if (TextCom) TextCom->setFontSize(TextSize);
 }
