@@ -4,6 +4,7 @@
 #include "engine/base/random.h"
 #include "engine/canvas/fade_group.h"
 #include "engine/device/device.h"
+#include "engine/render/gpu.h"
 #include "engine/render/textures/capture.h"
 #include "gallery/gallery.h"
 #include "resources/resource_manager.h"
@@ -41,9 +42,17 @@ struct Openings : testing::TestWithParam<std::string>, Gallery {
     onFilled = std::move(then);
     show(GetParam());
   }
+  // Nobody looks before the last frame, and without a graphics card drawing takes longer than all
+  // the rest.
+  void pass(double seconds, int frames) {
+    const int context = std::exchange(gpuContext, 0);
+    clock.step(seconds, frames - 1);
+    gpuContext = context;
+    clock.step(seconds);
+  }
   void rest() {
-    clock.step(0.05, 6);
-    clock.step(0.4, 10);
+    pass(0.05, 6);
+    pass(0.4, 10);
   }
   // Videos take real time.
   void letThreadsWork() {
@@ -215,7 +224,7 @@ TEST_P(Openings, EndAsThePlainOne) {
     clock.step(0.3 * opening);
     for (int i = 0; i < 4; ++i) {
       plain.add(look());
-      clock.step(0.43, 2);
+      pass(0.43, 2);
     }
     close();
   }
