@@ -9,6 +9,7 @@
 #include "support/allocations.h"
 #include "support/picture_files.h"
 #include "support/rounds.h"
+#include "support/screen.h"
 
 static std::atomic<int64_t> unpackedBytes{0};
 
@@ -219,6 +220,15 @@ TEST_F(StrangeHeads, DontAddUpWhileTheyAreRead) {
   Bytes photo = jpegOf(4000, 4000, {1, 2, 3}, [](auto& info) { jpeg_simple_progression(&info); });
   photo.resize(photo.size() - 10);  // so that nothing is left of it, which would count as well
   EXPECT_LT(costOf(photo, 4).held, 2 * costOf(photo).held);
+}
+
+// A hall full of them would take twice the memory.
+TEST_F(StrangeHeads, AreOnTheGraphicsCardAloneOnceTheyAreShown) {
+  Screen screen(10, 10);
+  const Ref<Texture2D> head = costOf(jpegOf(1000, 1000, {1, 2, 3})).texture;
+  ASSERT_TRUE(head);
+  head->prepareToShow();
+  EXPECT_GT(mostBytesDuring([&] { head->picture(); }), 3'000'000) << "it was still here";
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
 #include "engine/render/shader.h"
+#include "engine/web/web_request.h"
 #include "engine/widgets/loop_list.h"
 #include "http_fixture.h"
 #include "net/http/web_texture_image.h"
@@ -194,11 +195,16 @@ TEST_F(WebTextureTest, PicturesOfStrangersHaveLimits) {
   Picture large{4000, 4001};
   large.pixels.resize(4 * 4000 * 4001);
   server.answer("GET", "/large", std::string(ByteView(encodePng(large)).text()));
+  // Sends on for as long as somebody listens.
+  const size_t enough = WebRequest::largestPicture + 1;
+  server.answer("GET", "/endless",
+                {200, std::string(enough, 'x'), {{"Content-Length", "99999999"}}, true, enough});
   const std::pair<std::string, std::string> cases[] = {
       {"file://" + folders.temporaryCache + "/photo", "shown "},
       {"file://" + outside, "failed "},
       {outside, "failed "},
-      {server.address("/large"), "failed "}};
+      {server.address("/large"), "failed "},
+      {server.address("/endless"), "failed "}};
   for (auto& [url, result] : cases) {
     for (bool toDisk : {false, true}) {
       auto* image = makeImage();
