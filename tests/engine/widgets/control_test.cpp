@@ -57,6 +57,18 @@ TEST_F(ControlTest, GroupsSwitchControlsOff) {
   EXPECT_EQ(clicks, 2);
 }
 
+// A window may close under the finger.
+TEST_F(ControlTest, ButtonsAreAtRestWhenTheyAreShownAgain) {
+  auto* button = add<Button>(canvas);
+  for (PointerKind kind : {PointerKind::Enter, PointerKind::Down}) {
+    execute(&button->object(), kind, make<PointerEvent>());
+  }
+  EXPECT_EQ(button->state(), ControlState::Pressed);
+  button->object().setActive(false);
+  button->object().setActive(true);
+  EXPECT_EQ(button->state(), ControlState::Normal);
+}
+
 TEST_F(ControlTest, EventsKeepTheirOrderAndTheirSavedListeners) {
   auto* button = add<Button>(canvas);
   auto* counter = add<Counter>(canvas);
