@@ -65,15 +65,22 @@ TEST_F(SkeletonTest, PlaysAnewInTheNextUseOfItsObject) {
   auto* authored = source->add<WorldSkeleton>();
   authored->setAnimation("idle");
   authored->setData(arm());
-  WorldSkeleton *used = copy(source)->get<WorldSkeleton>(), *fresh = nullptr;
-  used->tracks()->set(0, "enter", true);
+  auto* onCanvas = SceneObject::create("Flat", &source->transform())->add<CanvasSkeleton>();
+  onCanvas->setStartingAnimation("idle");
+  onCanvas->setData(arm());
+
+  const Ref<SceneObject> used = copy(source);
+  used->get<WorldSkeleton>()->tracks()->set(0, "enter", true);
+  used->getBelow<CanvasSkeleton>()->tracks()->set(0, "enter", true);
   clock.step(0.1);
-  used->object().setActive(false);
-  ASSERT_TRUE(renew(used->object(), *source));
-  used->object().setActive(true);
-  fresh = copy(source)->get<WorldSkeleton>();
+  used->setActive(false);
+  ASSERT_TRUE(renew(*used, *source));
+  used->setActive(true);
+  const Ref<SceneObject> fresh = copy(source);
   clock.step(0.25);
-  EXPECT_EQ(used->skeleton()->bones[1].rotation, fresh->skeleton()->bones[1].rotation);
+  auto turned = [](auto* skeleton) { return skeleton->skeleton()->bones[1].rotation; };
+  EXPECT_EQ(turned(used->get<WorldSkeleton>()), turned(fresh->get<WorldSkeleton>()));
+  EXPECT_EQ(turned(used->getBelow<CanvasSkeleton>()), turned(fresh->getBelow<CanvasSkeleton>()));
 }
 
 TEST_F(SkeletonTest, QueuesAnimations) {
