@@ -42,14 +42,16 @@ void EventTrigger::describe(Class<EventTrigger>& c) {
   c.property<[](const EventTrigger& trigger) {
      std::vector<SavedEntry> saved;
      for (const Entry& entry : trigger.entries) {
-       saved.push_back({entry.kind, entry.event->saved});
+       if (entry.isStored) saved.push_back({entry.kind, entry.event->saved});
      }
      return saved;
    },
              [](EventTrigger& trigger, const std::vector<SavedEntry>& saved) {
                trigger.entries.clear();
-               for (const SavedEntry& entry : saved)
+               for (const SavedEntry& entry : saved) {
                  trigger.add(entry.kind)->saved = entry.listeners;
+                 trigger.entries.back().isStored = true;
+               }
              }>("entries")
       .stored();
 }

@@ -15,6 +15,7 @@ class EventTrigger final : public Component, public PointerHandler {
   struct Entry {
     PointerKind kind;
     Ref<Event> event;
+    bool isStored = false;  // comes from content, and goes into copies
   };
   // May change at any time.
   std::vector<Entry> entries;

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/canvas_fixture.h"
 #include "engine/content/content_reader.h"
+#include "engine/scene/renewal.h"
 #include "engine/widgets/event_trigger.h"
 #include "engine/widgets/slider.h"
 #include "engine/widgets/toggle.h"
@@ -67,6 +68,20 @@ TEST_F(ControlTest, ButtonsAreAtRestWhenTheyAreShownAgain) {
   button->object().setActive(false);
   button->object().setActive(true);
   EXPECT_EQ(button->state(), ControlState::Normal);
+}
+
+// Scripts may add theirs to a card once, and use it again and again.
+TEST_F(ControlTest, TriggersKeepTheirListenersInTheNextUseOfTheirObject) {
+  const Ref<SceneObject> source = SceneObject::createTemplate("card");
+  source->add<EventTrigger>();
+  SceneObject* card = copy(source, &canvas->transform());
+  int clicks = 0;
+  card->get<EventTrigger>()->add(PointerKind::Click)->add([&](PointerEvent*) { ++clicks; });
+  card->setActive(false);
+  ASSERT_TRUE(renew(*card, *source));
+  card->setActive(true);
+  execute(card, PointerKind::Click, nullptr);
+  EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(ControlTest, EventsKeepTheirOrderAndTheirSavedListeners) {
