@@ -112,6 +112,7 @@ void GameMain::onFocus(bool focused) {
 
 void GameMain::onPause(bool paused) {
   if (!GlobalSwitchManager::TURN_ON_OnApplicationPause) return;
+  LuaHostManager::TellOfLateFunctions();  // scripts that came later may wait for this
   notifyGuarded<&LuaNotifyHandler::GameMain_m_lfOnApplicationPause>(paused);
 }
 

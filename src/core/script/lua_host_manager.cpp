@@ -113,8 +113,14 @@ std::shared_ptr<Callable> LuaHostManager::Take(const ScriptEnv& env, const char*
 }
 
 void LuaHostManager::TellOfLateFunctions() {
-  for (const std::string& name : std::exchange(missingFunctions, {})) {
-    if (!Find(name.c_str()).callable()) continue;
+  if (!m_LuaEnv) return;
+  // Some games allow no questions for what isn't there.
+  const ScriptFunction rawget(m_LuaEnv->global("rawget").callable());
+  const Value globals = m_LuaEnv->global("_G");
+  for (const std::string& name : std::set(missingFunctions)) {
+    const auto found = rawget({globals, name});
+    if (found.empty() || !found[0].callable()) continue;
+    missingFunctions.erase(name);
     D::LogWarning("nobody calls " + name + ": it wasn't there when the main script ended");
   }
 }
@@ -150,6 +156,7 @@ std::string LuaHostManager::PrintLuaStack(bool bPrintLog) {
 
 void LuaHostManager::OnDestroyGameMainWindow() {
   logStep("OnDestroyGameMainWindow");
+  TellOfLateFunctions();
   Callback<void()> cleanUp(Find("CleanUp").callable());
   cleanUp();
 }

@@ -31,7 +31,7 @@ class LuaHostManager : public Component {
 
   // A function of the scripts that is looked for once, when their main script has ended.
   static std::shared_ptr<Callable> Take(const ScriptEnv& env, const char* function);
-  // Those that weren't there then, and are now: nobody calls them.
+  // Those that weren't there then, and are now: nobody calls them. Each is told of once.
   static void TellOfLateFunctions();
 
   static void DoLuaScript(const std::string& text);

@@ -203,10 +203,19 @@ TEST_F(LuaHostTest, TheMainScriptFillsTheHub) {
   EXPECT_THROW(notify<&LuaNotifyHandler::NetworkStateChange>(0, 2), ScriptError);
 
   D::SetLogLevel(D::INFO);
-  run("function OnApplicationPause() end function OnApplicationFocus() end");
-  LuaHostManager::TellOfLateFunctions();
-  log.expect("nobody calls OnApplicationPause: it wasn't there when the main script ended");
-  EXPECT_TRUE(log.take().empty());
+  for (std::string late : {"OnApplicationPause", "OnResolutionChange"}) {
+    run("function " + late + "() end function OnApplicationFocus() end");
+    LuaHostManager::TellOfLateFunctions();
+    log.expect("nobody calls " + late + ": it wasn't there when the main script ended");
+    EXPECT_TRUE(log.take().empty());
+  }
+
+  // Once all is loaded, a game may lock its globals.
+  run(R"(
+    function CleanUp() got = "clean" end
+    setmetatable(_G, {__index = function() error("unknown") end}))");
+  LuaHostManager::OnDestroyGameMainWindow();
+  EXPECT_EQ(run("return got"), std::vector<Value>{"clean"});
 }
 
 TEST_F(LuaHostTest, PostProcessing) {
