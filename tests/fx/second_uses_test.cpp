@@ -15,7 +15,10 @@
 #include "support/random_use.h"
 #include "support/readings.h"
 #include "support/rounds.h"
+#include "support/shaders.h"
+#include "ui/controls/number_counters.h"
 #include "ui/layout/screen_adapters.h"
+#include "ui/looks/outlines.h"
 #include "ui/motion/frame_animations.h"
 
 namespace kvrn {
@@ -35,6 +38,7 @@ struct SecondUses : EffectStage {
   std::vector<Way> ways;
 
   SecondUses() {
+    openShaders();
     const auto onObject = source(&classOf<CObjectFX>());
     ways = {
         {"fx/glow.prefab", onObject,
@@ -115,11 +119,15 @@ struct SecondUses : EffectStage {
     text->add<FadeGroup>();
     text->add<TransformAdapterForX>();
     text->add<QGUITextSizeAnimation>();
+    text->add<OutlineOpt>();
     text->add<StateMachine>()->setGraph(graph("Picture"));
     SceneObject* picture = SceneObject::create("Picture", &text->transform());
     auto* dressed = picture->add<AutoCreateMaterial>();
     dressed->BindingGraphic = picture->add<Image>();
     dressed->MatTempl = material;
+    SceneObject* number = add("Number");
+    number->add<Image>();
+    number->add<NumJumpChange>();
     add("Hidden")->setActive(false);
     return root;
   }
