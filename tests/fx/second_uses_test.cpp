@@ -128,7 +128,9 @@ struct SecondUses : EffectStage {
     SceneObject* number = add("Number");
     number->add<Image>();
     number->add<NumJumpChange>();
-    add("Hidden")->setActive(false);
+    SceneObject* choice = add("Choice");  // which scripts show in some plays
+    choice->setActive(false);
+    choice->add<FXDurationComponent>()->duration = 0.01f;
     return root;
   }
 };
@@ -142,6 +144,7 @@ TEST_F(SecondUses, AreLikeFirstOnes) {
         seed, 6, [&] { return play(way).effect.get(); }, [&] { clock.step(0.02); });
     SCOPED_TRACE(use.text());
     const Play last = play(way);
+    effects->ChangeIFxChildActive(last.fx, "Choice", true, false);
     use.on(*last.effect);
     for (auto* machine : last.effect->getAllBelow<StateMachine>()) machine->setBool("isOut", true);
     effects->ChangeIFxChildActive(last.fx, "Text", seed % 3 == 0, false);

@@ -8,6 +8,7 @@
 #include "engine/frame/transform_tweens.h"
 #include "engine/render/effect_renderers.h"
 #include "engine/render/particle_system.h"
+#include "engine/scene/renewal.h"
 #include "media/sound/new_sound_manager.h"
 #include "ui/manager/elements.h"
 #include "ui/motion/ui_particle_render_dynamic_binding.h"
@@ -124,6 +125,10 @@ Routine FXDurationComponent::hide(Ref<FXDurationComponent> self) {
 void FXDurationComponent::showAgain() {
   if (std::exchange(hasHidden_, false)) object().setActive(true);
 }
+
+// Whether it is seen then, its template says.
+const ListenerId FXDurationComponent::watching_ = onRenewed<FXDurationComponent>(
+    [](FXDurationComponent& part) { part.hasHidden_ = false; });
 
 // --- Places ---
 
