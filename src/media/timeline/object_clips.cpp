@@ -36,14 +36,23 @@ Ref<TimelineBehaviour> BezierMoveAsset::makeBehaviour(Director& director) const 
   auto behaviour = make<BezierMoveBehaviour>();
   SceneObject* target = m_TargetObject.resolveObject(director);
   behaviour->m_TargetObject = target;
-  const Transform* space = target ? target->transform().parent() : nullptr;
+  std::vector<const Transform*> places;
   for (auto& point : points) {
-    SceneObject* place = point.resolveObject(director);
-    if (!place) continue;
-    const Transform& there = place->transform();
-    behaviour->m_PosLst.push_back(space ? Vec3(matrixBetween(there, *space)[3]) : there.position());
+    if (SceneObject* place = point.resolveObject(director)) places.push_back(&place->transform());
+  }
+  Transform* space = target ? target->transform().parent() : nullptr;
+  const auto isAbove = [&](const Transform* place) { return place->isBelow(space); };
+  while (space && !std::ranges::all_of(places, isAbove)) space = space->parent();
+  behaviour->space = space;
+  for (const Transform* place : places) {
+    behaviour->m_PosLst.push_back(space ? Vec3(matrixBetween(*place, *space)[3])
+                                        : place->position());
   }
   return behaviour;
+}
+
+void BezierMoveBehaviour::moveTo(Vec3 point) {
+  m_TargetObject->transform().setPosition(space ? space->pointToWorld(point) : point);
 }
 
 void BezierMoveBehaviour::prepare(const TimelineStep& step) {
@@ -56,13 +65,11 @@ void BezierMoveBehaviour::prepare(const TimelineStep& step) {
       points[i] = glm::mix(points[i], points[i + 1], part);
     points.pop_back();
   }
-  m_TargetObject->transform().setLocalPosition(points[0]);
+  moveTo(points[0]);
 }
 
 void BezierMoveBehaviour::onPauses(const TimelineStep&) {
-  if (m_TargetObject && !m_PosLst.empty()) {
-    m_TargetObject->transform().setLocalPosition(m_PosLst.back());
-  }
+  if (m_TargetObject && !m_PosLst.empty()) moveTo(m_PosLst.back());
 }
 
 // --- RelativeMove ---

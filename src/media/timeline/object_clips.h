@@ -44,12 +44,17 @@ class BezierMoveBehaviour final : public TimelineBehaviour {
  public:
   static void describe(Class<BezierMoveBehaviour>& c);
 
-  // In the space of the target's parent, which has no size yet in a window that opens by growing.
+  // In the space of the nearest object above the target and all points, in the world without one: a
+  // window may open by growing meanwhile, and what the target belongs to may move.
   std::vector<Vec3> m_PosLst;
+  Ref<Transform> space;
   Ref<SceneObject> m_TargetObject;
 
   void prepare(const TimelineStep& step) override;
   void onPauses(const TimelineStep&) override;
+
+ private:
+  void moveTo(Vec3 point);
 };
 
 // Between two anchored positions.

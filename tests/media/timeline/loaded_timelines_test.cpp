@@ -155,5 +155,32 @@ TEST_F(LoadedTimelines, MoveWhatTheyName) {
   LuaNotifyHandler::m_notifyCallback = nullptr;
 }
 
+TEST_F(LoadedTimelines, MoveCardsWhoseWindowAndHandMove) {
+  auto object = [](const char* name, SceneObject* parent, Vec3 place) {
+    SceneObject* made = SceneObject::create(name, &parent->transform());
+    made->transform().setLocalPosition(place);
+    return made;
+  };
+  const Ref<SceneObject> window = SceneObject::create("Window");
+  SceneObject* hand = object("Hand", window, {5, 0, 0});
+  SceneObject* card = object("Card", hand, {});
+  auto move = make<BezierMoveAsset3>();
+  for (int i = 0; i < 3; ++i) move->points[i].object = object("Point", window, {4.f * i, 0, 0});
+  move->m_TargetObject.object = card;
+  auto track = make<Track>();
+  track->clips = {{.duration = 1, .asset = move}};
+  auto timeline = make<Timeline>();
+  timeline->tracks = {track};
+  window->transform().setLocalScale(Vec3(0));  // it opens by growing
+  stage->add<Director>()->play(timeline);
+  clock.step(0.1);
+  window->transform().setLocalScale(Vec3(2));
+  hand->transform().setLocalPosition({50, 0, 0});
+  for (float x : {8.f, 16.f}) {
+    clock.step(0.5);
+    EXPECT_EQ(card->transform().position(), Vec3(x, 0, 0));
+  }
+}
+
 }  // namespace
 }  // namespace kvrn
