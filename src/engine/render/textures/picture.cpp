@@ -78,6 +78,9 @@ void unpackPng(png_structp png, png_infop info, ByteView file, const WantedPixel
   picture = {static_cast<int>(width), static_cast<int>(height)};
   picture.pixels.resize(size_t{4} * width * height);
   push(file.subspan(header));
+  // Some files break off behind their pixels.
+  constexpr uint8_t kEnd[] = {0, 0, 0, 0, 'I', 'E', 'N', 'D', 0xAE, 0x42, 0x60, 0x82};
+  push({kEnd, sizeof kEnd});
 }
 
 bool readPng(ByteView file, const WantedPixels& isWanted, Picture& picture) {

@@ -88,11 +88,13 @@ Bytes printedJpeg(Bytes inks, J_COLOR_SPACE space, bool isAdobe) {
 
 TEST(Texture, FilesOfOtherProgramsHaveTheirColours) {
   // Orange with some black. One kind of file stores what is left white.
+  const Bytes deep = deepPng({0xCC00, 0x6600, 0});
   const struct {
     const char* what;
     Bytes file;
   } files[] = {
-      {"16 bits", deepPng({0xCC00, 0x6600, 0})},
+      {"16 bits", deep},
+      {"without an end", Bytes(deep.begin(), deep.end() - 12)},
       {"inks", printedJpeg({0, 128, 255, 51}, JCS_CMYK, false)},
       {"white", printedJpeg({255, 127, 0, 204}, JCS_CMYK, true)},
       {"white, as light and shades", printedJpeg({255, 127, 0, 204}, JCS_YCCK, true)},
