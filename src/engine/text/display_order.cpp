@@ -24,17 +24,22 @@ void makeHarmless(std::span<FriBidiCharType> types) {
   constexpr size_t kDeepest = 60;
   std::replace(types.begin(), types.end() - 1, FRIBIDI_TYPE_BS, FRIBIDI_TYPE_WS);
   std::vector<bool> open;  // the texts around a mark; true for isolated ones
+  size_t isolated = 0;     // how many of them are
   for (FriBidiCharType& type : types) {
     const bool isIsolate = FRIBIDI_IS_ISOLATE(type);
     if (!isIsolate && !FRIBIDI_IS_EXPLICIT(type)) continue;
     const bool isEnd = type == FRIBIDI_TYPE_PDF || type == FRIBIDI_TYPE_PDI;
     if (!isEnd) {
       open.push_back(isIsolate);
-    } else if (isIsolate && std::ranges::find(open, true) != open.end()) {
+      isolated += isIsolate;
+    } else if (isIsolate && isolated > 0) {
       while (!open.back()) open.pop_back();  // they end with it
     }
     const bool isTooDeep = open.size() > kDeepest;
-    if (isEnd && !open.empty() && open.back() == isIsolate) open.pop_back();
+    if (isEnd && !open.empty() && open.back() == isIsolate) {
+      open.pop_back();
+      isolated -= isIsolate;
+    }
     if (isTooDeep) type = FRIBIDI_TYPE_BN;
   }
 }
