@@ -40,8 +40,11 @@ class Tweens {
   static void detach(const Object& target) {
     auto found = ofTargets.find(target.id());
     if (found == ofTargets.end()) return;
-    for (auto& tween : found->second) {
+    const auto own = found->second;  // who hears of an end may make others
+    for (auto& tween : own) {
       if (!tween) continue;
+      // Nobody waits for the end of an endless one, and each use may leave another.
+      if (tween->loops_ < 0) tween->kill();
       left.push_back(std::exchange(tween->motion_, std::make_unique<Stillness>()));
     }
   }

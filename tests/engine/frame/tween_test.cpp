@@ -199,6 +199,9 @@ TEST_F(TweenTest, LeavesWhatHasBeenRenewed) {
   auto sequence = make<Sequence>();
   sequence->append(tweenLocalRotation(card, {0, 90, 0}, 1));
   note("the turn", sequence);
+  auto pulse = tweenScale(card, Vec3(3), 0.1);
+  pulse->setLoops(-1);
+  note("the pulse", pulse);
   clock.step(0.5);
   card.object().setActive(false);
   ASSERT_TRUE(renew(card.object(), *source));
@@ -208,8 +211,9 @@ TEST_F(TweenTest, LeavesWhatHasBeenRenewed) {
   EXPECT_EQ(card.localPosition(), Vec3(0));
   EXPECT_EQ(card.localEuler(), Vec3(0));
   EXPECT_EQ(card.localScale(), Vec3(2));
-  EXPECT_EQ(texts, Texts({"the way starts", "the turn starts", "the way completes",
-                          "the way is killed", "the turn completes", "the turn is killed"}));
+  EXPECT_EQ(texts, Texts({"the way starts", "the turn starts", "the pulse starts",
+                          "the pulse is killed", "the way completes", "the way is killed",
+                          "the turn completes", "the turn is killed"}));
 }
 
 // A camera that goes near and far again with one tween.
