@@ -16,6 +16,7 @@
 #include "support/readings.h"
 #include "support/rounds.h"
 #include "support/shaders.h"
+#include "ui/controls/live_texts.h"
 #include "ui/controls/number_counters.h"
 #include "ui/layout/screen_adapters.h"
 #include "ui/looks/outlines.h"
@@ -128,6 +129,9 @@ struct SecondUses : EffectStage {
     SceneObject* number = add("Number");
     number->add<Image>();
     number->add<NumJumpChange>();
+    SceneObject* dots = add("Dots");
+    dots->add<Label>()->setText("Wait");
+    dots->add<SimpleTextTyper>();
     SceneObject* choice = add("Choice");  // which scripts show in some plays
     choice->setActive(false);
     choice->add<FXDurationComponent>()->duration = 0.01f;

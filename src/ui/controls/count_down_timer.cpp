@@ -4,6 +4,7 @@
 #include "engine/canvas/label.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/routine.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -23,6 +24,9 @@ void CountDownTimer::Reset() {
   waiting_.reset();
   m_EndCb = nullptr;
 }
+
+static const ListenerId renewing =
+    onRenewed<CountDownTimer>([](CountDownTimer& timer) { timer.Reset(); });
 
 Routine CountDownTimer::countDown(Ref<CountDownTimer> self, float left) {
   for (; left >= 0; left -= engine::clock().frameTime()) {

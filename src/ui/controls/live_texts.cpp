@@ -5,6 +5,7 @@
 #include "engine/canvas/label.h"
 #include "engine/frame/clock.h"
 #include "engine/render/material_tweens.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -41,6 +42,9 @@ void SimpleTextTyper::ResetTicking() {
   _tickingTime = 0;
   if (_text) _text->setText("");
 }
+
+static const ListenerId renewing =
+    onRenewed<SimpleTextTyper>([](SimpleTextTyper& typer) { typer.ResetTicking(); });
 
 void SimpleTextTyper::StartTyperEffect(bool loop, float duration) {
   ResetTicking();
