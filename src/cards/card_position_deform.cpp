@@ -49,7 +49,7 @@ void CardPositionDeform::StopDeform() {
   _timeLength = _timeElapsed = 0;
 }
 
-const ListenerId CardPositionDeform::watching_ =
+const ListenerId CardPositionDeform::renewing_ =
     onRenewed<CardPositionDeform>([](CardPositionDeform& deform) {
       deform._syncEndTransform = false;  // the card is in its new place
       deform.StopDeform();

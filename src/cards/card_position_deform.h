@@ -73,7 +73,7 @@ class CardPositionDeform final : public Component {
   float _timeLength = 0, _timeElapsed = 0;  // seconds
   bool _syncEndTransform = false;
   PositionDeform deform_;
-  static const ListenerId watching_;
+  static const ListenerId renewing_;
 };
 
 // In a state of such a machine: bends its way as long as it lasts. The clip has to drive the whole

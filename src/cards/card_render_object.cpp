@@ -161,7 +161,7 @@ void CCardRenderObject::ResetDragCtrlInitPos() {
   mIsInDragOffsetCtrl = false;
 }
 
-const ListenerId CCardRenderObject::watching_ =
+const ListenerId CCardRenderObject::renewing_ =
     onRenewed<CCardRenderObject>([](CCardRenderObject& card) {
       card.textures_ = {};
       card.mIsInDragOffsetCtrl = false;

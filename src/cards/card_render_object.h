@@ -79,7 +79,7 @@ class CCardRenderObject final : public CRenderObject {
   CardTextures textures_;
   std::vector<std::pair<Ref<Transform>, Vec3>> mDragCtrlInitPos;
   bool mIsInDragOffsetCtrl = false;
-  static const ListenerId watching_;
+  static const ListenerId renewing_;
 };
 
 // A card whose back shows a number.

@@ -48,7 +48,7 @@ class CoinFlyEffect final : public Component {
   Ref<Transform> GameObjectPool;
   Ref<SceneObject> FlyTextGo;
   std::vector<Coin> m_Coins;
-  std::optional<Burst> waiting_;  // to be shown
+  std::optional<Burst> waiting_;  // begins when the object is shown
   int32_t flying_ = 0;            // of the burst, those launched later included
   Callback<void(int32_t)> onFinish_;
 };

@@ -169,7 +169,7 @@ void ClipPlayer::onEnabled() {
 
 void ClipPlayer::onDisabled() { players.remove(*this); }
 
-const ListenerId ClipPlayer::watching_ = onRenewed<ClipPlayer>([](ClipPlayer& player) {
+const ListenerId ClipPlayer::renewing_ = onRenewed<ClipPlayer>([](ClipPlayer& player) {
   player.isStarted_ = false;
   const auto clips = player.clips();
   player.states_.clear();

@@ -109,7 +109,7 @@ class ClipPlayer final : public Component {
   Ref<Clip> defaultClip_;
   std::optional<WrapMode> wrapMode_;
   bool isStarted_ = false;  // by somebody, while it was inactive
-  static const ListenerId watching_;
+  static const ListenerId renewing_;
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@ namespace engine {
 void SkeletonRenderer::onEnabled() { joinFrames(*this); }
 void SkeletonRenderer::onDisabled() { leaveFrames(*this); }
 
-const ListenerId SkeletonRenderer::watching_ =
+const ListenerId SkeletonRenderer::renewing_ =
     onRenewed<SkeletonRenderer>([](SkeletonRenderer& skeleton) {
       skeleton.replacements_.clear();
       skeleton.setData(skeleton.data());

@@ -34,7 +34,7 @@ class SkeletonRenderer : public Component, public SkeletonUser {
 
   Ref<Mesh> mesh_;
   std::map<ObjectId, Ref<Material>> replacements_;  // by their sources
-  static const ListenerId watching_;
+  static const ListenerId renewing_;
 };
 
 // Plays animations on tracks.

@@ -55,7 +55,7 @@ void DisplayVariantBase::load(Callback<void(const Ref<T>&)> show) {
           });
 }
 
-const ListenerId DisplayVariantBase::watching_ =
+const ListenerId DisplayVariantBase::renewing_ =
     onRenewed<DisplayVariantBase>([](DisplayVariantBase& variant) {
       if (variant.dress_) variant.dress_();
     });

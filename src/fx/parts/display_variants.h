@@ -50,7 +50,7 @@ class DisplayVariantBase : public Component, public IDisplayVariant {
  private:
   std::optional<VariantData> _variantData;  // the one of this region
   std::function<void()> dress_;             // once it is loaded
-  static const ListenerId watching_;
+  static const ListenerId renewing_;
   bool _finish = false;
 };
 

@@ -127,8 +127,8 @@ void FXDurationComponent::showAgain() {
 }
 
 // Whether it is seen then, its template says.
-const ListenerId FXDurationComponent::watching_ = onRenewed<FXDurationComponent>(
-    [](FXDurationComponent& part) { part.hasHidden_ = false; });
+const ListenerId FXDurationComponent::renewing_ =
+    onRenewed<FXDurationComponent>([](FXDurationComponent& part) { part.hasHidden_ = false; });
 
 // --- Places ---
 

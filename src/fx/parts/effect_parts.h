@@ -113,7 +113,7 @@ class FXDurationComponent final : public Component, public IBaseComponent {
   static Routine hide(Ref<FXDurationComponent> self);
 
   bool hasHidden_ = false;
-  static const ListenerId watching_;
+  static const ListenerId renewing_;
 };
 
 // Faces right when its target lies there, else left.

@@ -31,7 +31,7 @@ class CountDownTimer final : public Component {
   static Routine countDown(Ref<CountDownTimer> self, float left);
   void show(float left);
 
-  std::optional<float> waiting_;  // to be shown
+  std::optional<float> waiting_;  // begins when the object is shown
 };
 
 }  // namespace kvrn

@@ -67,7 +67,7 @@ void NumJumpChange::onCreated() {
   if (shown_) UpdateNumView(*shown_);
 }
 
-const ListenerId NumJumpChange::watching_ = onRenewed<NumJumpChange>([](NumJumpChange& self) {
+const ListenerId NumJumpChange::renewing_ = onRenewed<NumJumpChange>([](NumJumpChange& self) {
   self.m_Callback = nullptr;
   self.m_UpdateCallback = nullptr;
   self.setEnabled(false);

@@ -68,7 +68,7 @@ class NumJumpChange final : public Component {
   std::optional<int32_t> shown_;
   Callback<void()> m_Callback;
   Callback<void(int32_t)> m_UpdateCallback;
-  static const ListenerId watching_;
+  static const ListenerId renewing_;
 };
 
 }  // namespace kvrn

@@ -11,7 +11,7 @@ namespace kvrn {
 
 // --- TransformAdapterForX ---
 
-const ListenerId TransformAdapterForX::watching_ = onRenewed<TransformAdapterForX>(
+const ListenerId TransformAdapterForX::renewing_ = onRenewed<TransformAdapterForX>(
     [](TransformAdapterForX& adapter) { adapter._lastScreenSize = Vec2(0); });
 
 void TransformAdapterForX::onEnabled() {

@@ -30,7 +30,7 @@ class TransformAdapterForX final : public Component {
   Callback<void(const ResolutionChangeEvent&)> listener_;
   Rect _lastSafeArea;  // as they were applied
   Vec2 _lastScreenSize{0};
-  static const ListenerId watching_;
+  static const ListenerId renewing_;
 };
 
 // Notices that the size of the screen has changed, and tells: first the UI manager, then the

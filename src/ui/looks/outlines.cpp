@@ -67,7 +67,7 @@ void OutlineOpt::AddMaterial() {
   if (_material) text->setMaterial(_material);
 }
 
-const ListenerId OutlineOpt::watching_ = onRenewed<OutlineOpt>([](OutlineOpt& outline) {
+const ListenerId OutlineOpt::renewing_ = onRenewed<OutlineOpt>([](OutlineOpt& outline) {
   outline._RefreshMaterialProperty();
   if (outline._material) outline.graphic()->setMaterial(outline._material);
 });

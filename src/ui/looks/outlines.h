@@ -53,7 +53,7 @@ class OutlineOpt : public OrderedMeshEffect {
   Color OutlineColor = kWhite;
   int32_t OutlineWidth = 0;
   Ref<Material> _material;  // what it has given to the text
-  static const ListenerId watching_;
+  static const ListenerId renewing_;
 };
 
 class ThickOutlineOpt final : public OutlineOpt {

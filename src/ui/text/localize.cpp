@@ -62,7 +62,7 @@ void LocalizeFont::onCreated() {
   ApplyFontSetting();
 }
 
-const ListenerId LocalizeFont::watching_ = onRenewed<LocalizeFont>([](LocalizeFont& self) {
+const ListenerId LocalizeFont::renewing_ = onRenewed<LocalizeFont>([](LocalizeFont& self) {
   // The text has its own font again. The other one is held until it has been taken anew.
   const std::string held = std::exchange(self._currentFontPath, "");
   self._text = nullptr;

@@ -77,7 +77,7 @@ class LocalizeFont final : public Component {
   std::string replacement_;      // the name of the font that was put in its place
   std::string _forceFontPath;    // "" while it is the text's own
   std::string _currentFontPath;  // is held; "" while nothing was loaded
-  static const ListenerId watching_;
+  static const ListenerId renewing_;
 };
 
 }  // namespace kvrn
