@@ -16,13 +16,12 @@ std::vector<ObjectId> HookList::findNew() {
   return found;
 }
 
-void HookList::add(Component& component, bool isNewAgain) {
+void HookList::add(Component& component) {
   hasNew_ = true;
   ObjectId id = component.id();
   auto place = entries_.empty() || entries_.back().id < id ? entries_.end() : find(id);
   if (place != entries_.end() && place->id == id) {
-    place->component = &component;
-    place->isNew |= isNewAgain;
+    *place = {id, &component};  // it has left, and is new again
     return;
   }
   if (place - entries_.begin() < next_) ++next_;

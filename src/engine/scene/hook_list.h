@@ -8,8 +8,7 @@ namespace engine {
 // In the order in which they were created. The list may change while it runs.
 class HookList {
  public:
-  // One that has left and comes back has another turn at once only when it is new again.
-  void add(Component& component, bool isNewAgain = false);
+  void add(Component& component);
   void remove(Component& component);
   bool empty() const { return entries_.empty(); }
 

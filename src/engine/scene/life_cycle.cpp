@@ -188,7 +188,7 @@ void LifeCycle::refresh(Component& component) {
     if (component.started_)
       addFrameHooks(component);
     else if (frameHooks || (hooks & Hooks::Started))
-      waitingForStart.add(component, true);
+      waitingForStart.add(component);
     guarded(component, [&] { component.onEnabled(); });
   } else {
     if (hooks & Hooks::Application) applicationHooks.remove(component);

@@ -119,8 +119,6 @@ TEST_F(LifeCycleTest, WhatAFrameMakesHasItsLateUpdateBeforeItIsDrawn) {
                                   "late update list", "started idle", "started row",
                                   "late update idle", "late update row"}));
   idle->setActive(false);
-  frame();
-  record.take();
   list->fill = [&] { idle->setActive(true); };
   frame();
   EXPECT_EQ(record.take(),
