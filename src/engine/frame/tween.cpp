@@ -40,17 +40,17 @@ class Tweens {
   static void detach(const Object& target) {
     auto found = ofTargets.find(target.id());
     if (found == ofTargets.end()) return;
-    const auto own = found->second;  // who hears of an end may make others
-    for (auto& tween : own) {
-      if (!tween) continue;
-      // Nobody waits for the end of an endless one, and each use may leave another.
-      if (tween->loops_ < 0) tween->kill();
-      left.push_back(std::exchange(tween->motion_, std::make_unique<Stillness>()));
+    for (auto& tween : found->second) {
+      if (tween)
+        detached.push_back({tween, std::exchange(tween->motion_, std::make_unique<Stillness>())});
     }
   }
 
   static void pass() {
-    left.clear();
+    for (auto& [tween, motion] : std::exchange(detached, {})) {
+      // Nobody waits for the end of an endless one, and each use may leave another.
+      if (tween && tween->loops_ < 0) tween->kill();
+    }
     const double now = clock().preciseTime();
     const double frameTime = now - std::exchange(lastPass, now);
     forEach([frameTime](Tween& tween) { move(tween, frameTime); });
@@ -125,7 +125,8 @@ class Tweens {
   static inline auto& all = *new std::vector<Ref<Tween>>;  // never freed: the program may end first
   // Those that have not been released, in sequences, too.
   static inline auto& ofTargets = *new std::unordered_map<ObjectId, std::vector<Ref<Tween>>>;
-  static inline auto& left = *new std::vector<std::unique_ptr<Motion>>;  // one may be at work
+  // Those whose target was renewed since the last pass, and their motions: one may be at work.
+  static inline auto& detached = *new std::vector<std::pair<Ref<Tween>, std::unique_ptr<Motion>>>;
   static inline double lastPass = 0;
 };
 

@@ -205,13 +205,14 @@ TEST_F(TweenTest, LeavesWhatHasBeenRenewed) {
   clock.step(0.5);
   card.object().setActive(false);
   ASSERT_TRUE(renew(card.object(), *source));
+  texts.push_back("the next use");
   card.object().setActive(true);
   tweenScale(card, Vec3(2), 1);
   clock.step(0.5, 2);
   EXPECT_EQ(card.localPosition(), Vec3(0));
   EXPECT_EQ(card.localEuler(), Vec3(0));
   EXPECT_EQ(card.localScale(), Vec3(2));
-  EXPECT_EQ(texts, Texts({"the way starts", "the turn starts", "the pulse starts",
+  EXPECT_EQ(texts, Texts({"the way starts", "the turn starts", "the pulse starts", "the next use",
                           "the pulse is killed", "the way completes", "the way is killed",
                           "the turn completes", "the turn is killed"}));
 }
