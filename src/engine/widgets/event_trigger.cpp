@@ -47,7 +47,7 @@ void EventTrigger::describe(Class<EventTrigger>& c) {
      return saved;
    },
              [](EventTrigger& trigger, const std::vector<SavedEntry>& saved) {
-               trigger.entries.clear();
+               std::erase_if(trigger.entries, [](const Entry& entry) { return entry.isStored; });
                for (const SavedEntry& entry : saved) {
                  trigger.add(entry.kind)->saved = entry.listeners;
                  trigger.entries.back().isStored = true;

@@ -75,13 +75,19 @@ TEST_F(ControlTest, TriggersKeepTheirListenersInTheNextUseOfTheirObject) {
   const Ref<SceneObject> source = SceneObject::createTemplate("card");
   source->add<EventTrigger>();
   SceneObject* card = copy(source, &canvas->transform());
+  auto* trigger = card->get<EventTrigger>();
   int clicks = 0;
-  card->get<EventTrigger>()->add(PointerKind::Click)->add([&](PointerEvent*) { ++clicks; });
-  card->setActive(false);
-  ASSERT_TRUE(renew(*card, *source));
-  card->setActive(true);
-  execute(card, PointerKind::Click, nullptr);
-  EXPECT_EQ(clicks, 1);
+  trigger->add(PointerKind::Click)->add([&](PointerEvent*) { ++clicks; });
+  for (bool isStored : {false, true}) {
+    trigger->entries.push_back({PointerKind::Drop, make<EventTrigger::Event>(), isStored});
+    card->setActive(false);
+    ASSERT_TRUE(renew(*card, *source));
+    card->setActive(true);
+    execute(card, PointerKind::Click, nullptr);
+  }
+  EXPECT_EQ(clicks, 2);
+  EXPECT_EQ(trigger->entries.size(), 2u);
+  EXPECT_TRUE(copy(card)->get<EventTrigger>()->entries.empty());
 }
 
 TEST_F(ControlTest, EventsKeepTheirOrderAndTheirSavedListeners) {
