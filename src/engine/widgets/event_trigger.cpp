@@ -18,7 +18,9 @@ bool EventTrigger::handles(PointerKind kind) const {
 void EventTrigger::raise(PointerKind kind, PointerEvent* event) {
   const auto now = entries;
   for (const Entry& entry : now) {
-    if (entry.kind == kind) entry.event->raise(event);
+    // A listener may have removed it.
+    const bool isThere = std::ranges::find(entries, entry.event, &Entry::event) != entries.end();
+    if (entry.kind == kind && isThere) entry.event->raise(event);
   }
 }
 

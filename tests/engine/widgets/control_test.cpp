@@ -90,6 +90,15 @@ TEST_F(ControlTest, TriggersKeepTheirListenersInTheNextUseOfTheirObject) {
   EXPECT_TRUE(copy(card)->get<EventTrigger>()->entries.empty());
 }
 
+TEST_F(ControlTest, WhatLeavesATriggerHearsNothing) {
+  auto* trigger = canvas->object().add<EventTrigger>();
+  Ref<EventTrigger::Event> first = trigger->add(PointerKind::Click);
+  Ref<EventTrigger::Event> second = trigger->add(PointerKind::Click);
+  first->add([&](PointerEvent*) { trigger->remove(second); });
+  second->add([](PointerEvent*) { ADD_FAILURE(); });
+  trigger->onPointerClick(nullptr);
+}
+
 TEST_F(ControlTest, EventsKeepTheirOrderAndTheirSavedListeners) {
   auto* button = add<Button>(canvas);
   auto* counter = add<Counter>(canvas);
