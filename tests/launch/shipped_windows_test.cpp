@@ -4,7 +4,9 @@
 #include "engine/device/input.h"
 #include "engine/render/camera.h"
 #include "engine/render/textures/texture.h"
+#include "engine/widgets/control.h"
 #include "launch/shipped_client_fixture.h"
+#include "resources/resource_manager.h"
 #include "support/scripted_server.h"
 #include "ui/controls/head_comp.h"
 #include "ui/manager/ui_manager.h"
@@ -52,6 +54,27 @@ TEST_F(ShippedWindows, TakeTheirTouchesAndShowAllTheirParts) {
   UIManager::AddCanvas(&part, 1);
   clock.step(0.05, 2);
   EXPECT_EQ(colorOf(part), Color32(0, 0, 255, 255));
+}
+
+// Authors copy this one, which waits for a view.
+TEST_F(ShippedWindows, SettingsComeWhenTheirViewIsMissing) {
+  const std::string open = "require('Windows').open('Settings', require 'Settings')";
+  const std::string close = "require('Windows').close 'Settings'";
+  LuaHostManager::DoLuaScript(open);
+  while (!UIManager::IsLoaded(3)) clock.step(0.05);
+  LuaHostManager::DoLuaScript(close);  // the view is on its way
+  clock.step(0.05, 20);
+  EXPECT_THAT(log.take(), testing::IsEmpty());
+
+  ResourceManager::Instance()->RegisterSABRoutePath("assets/windows/cardbacks.prefab",
+                                                    "assets/windows/missing.prefab");
+  LuaHostManager::DoLuaScript(open);
+  clock.step(0.05, 20);
+  log.expect("missing.prefab");
+  const Transform& panel = *window(3).transform().find("Panel");
+  EXPECT_TRUE(panel.object().isActive());
+  panel.find("Done")->object().get<Button>()->press();
+  EXPECT_FALSE(UIManager::IsLoaded(3));
 }
 
 TEST_F(ShippedWindows, HeadsShowFacesFromTheWeb) {

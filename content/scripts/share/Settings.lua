@@ -13,14 +13,14 @@ return function(window)
   volume.value = Saved.volume
   volume.changed:add(Sounds.setVolume)
 
-  -- A view comes some frames later. The panel waits for it.
+  -- A view comes some frames later. The panel waits for it, and comes without it when it can't be loaded.
   panel:setActive(false)
   local place = UI.Motor_FindQGUIGameObject(panel, "CardBacks")
   local removeBacks = Windows.addView(place, "CardBacks", function(view)
     panel:setActive(true)
     UI.Motor_SetLocalScale(panel, 0.8, 0.8, 1)
     UI.Motor_TweenKitScale(panel, 1, 0.25, nil, 0, nil, outBack, 1, true, true)
-    return openBacks(view)
+    return view and openBacks(view)
   end)
   Windows.onClick(panel, "Done", function() Windows.close "Settings" end)
   return function()

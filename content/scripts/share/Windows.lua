@@ -71,19 +71,26 @@ end
 
 function LoadWidgetFailCallback(number) coming[number] = nil end
 
--- Answers a function that removes the view. What `opened` answers is called before.
+-- `opened` gets the view when it is there, or nil when it can't be loaded. Answers a function that removes the
+-- view. What `opened` answers, if anything, is called before.
 function Windows.addView(parent, name, opened)
   views = views + 1
   local number, close = views, nil
   openView[number] = function(view) close = opened(view) end
   UI.LoadComponent(number, 0, parent, template(name), "Windows")
   return function()
+    openView[number] = nil
     if close then close() end
     UI.UnLoadComponent(number, name, "Windows")
   end
 end
 
 function LoadCompOkCallback(view, number) openView[number](view) end
+
+-- The client calls this for a view that was removed on its way, too.
+function LoadCompFailCallback(number)
+  if openView[number] then openView[number](nil) end
+end
 
 -- In place of what a click on that part has done before. The function goes with the button.
 -- `Motor_RegisterQGUIButtonOnClick` keeps it until `Motor_UnRegisterLuaFun` gets its handle back.
