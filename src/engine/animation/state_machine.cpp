@@ -216,14 +216,14 @@ static const ListenerId restarting =
 void StateMachine::update(float seconds) {
   if (isStepping_ || !run()) return;
   isStepping_ = true;
-  beganHidden_ = wasHidden_;
+  stepBeganHidden_ = wasHidden_;
   guarded(this, [&] { step(run_, seconds * speed); });
   isStepping_ = false;
 }
 
 // A hook may put another graph in place, end the machine, or give its object back to a pool.
 bool StateMachine::goesOn(const Run& run) const {
-  return run_.get() == &run && graph_ && !destroyed() && (beganHidden_ || !wasHidden_);
+  return run_.get() == &run && graph_ && !destroyed() && (stepBeganHidden_ || !wasHidden_);
 }
 
 void StateMachine::step(std::shared_ptr<Run> run, float seconds) {

@@ -101,8 +101,8 @@ class StateMachine final : public Component {
   Ref<StateGraph> graph_;
   mutable std::shared_ptr<Run> run_;  // made when it is first needed
   bool isStepping_ = false;
-  bool wasHidden_ = false;    // since it was enabled last
-  bool beganHidden_ = false;  // the step that runs
+  bool stepBeganHidden_ = false;  // then it goes on while the object is hidden
+  bool wasHidden_ = false;        // since it was enabled last
   static const ListenerId watching_;
 };
 

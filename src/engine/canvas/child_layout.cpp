@@ -117,7 +117,7 @@ int GridLayout::along() const {
   return fit && fit->horizontal() != FitMode::Free && fit->vertical() == FitMode::Free ? 1 : 0;
 }
 
-int GridLayout::inLine() const {
+int GridLayout::cellsInLine() const {
   const int axis = along();
   const float room = transform().rect()->size()[axis] - padding().along(axis);
   const float step = cellSize_[axis] + spacing_[axis];
@@ -133,7 +133,7 @@ void GridLayout::computeInputs(int axis) {
     size.minimum = cellSize_[axis];
     size.preferred = lengthOf(static_cast<int>(std::ceil(std::sqrt(count))), axis);
   } else if (count > 0) {
-    size.minimum = size.preferred = lengthOf((count + inLine() - 1) / inLine(), axis);
+    size.minimum = size.preferred = lengthOf((count + cellsInLine() - 1) / cellsInLine(), axis);
   }
   size.minimum += padding().along(axis);
   size.preferred += padding().along(axis);
@@ -143,7 +143,7 @@ void GridLayout::computeInputs(int axis) {
 void GridLayout::setChildren(int axis) {
   const auto cells = children();
   if (cells.empty()) return;
-  const int count = static_cast<int>(cells.size()), line = std::min(inLine(), count);
+  const int count = static_cast<int>(cells.size()), line = std::min(cellsInLine(), count);
   const bool isAlong = axis == along();
   const float length = lengthOf(isAlong ? line : (count + line - 1) / line, axis);
   const float room = transform().rect()->size()[axis] - padding().along(axis);

@@ -120,7 +120,7 @@ class GridLayout : public ChildLayout {
   void setSpacing(Vec2 spacing) { change(spacing_, spacing); }
 
   // How many cells a row holds, or a column.
-  int inLine() const;
+  int cellsInLine() const;
 
   void computeInputs(int axis) override;
   void setChildren(int axis) override;

@@ -14,7 +14,7 @@ class TreeCopy {
   }
   // One that exists already is filled again.
   TreeCopy(const SceneObject& source, SceneObject& used)
-      : root_(&used), isWhole_(match(source, used)) {
+      : root_(&used), isWhole_(reuse(source, used)) {
     if (isWhole_) copyFields(&CopyPlan::restore);
   }
 
@@ -51,14 +51,14 @@ class TreeCopy {
   struct Part {
     const Object* source;
     Object* copy;
-    bool copyFields;
+    bool hasFields;  // beside those that are set while it is built
   };
 
   void copyFields(void (CopyPlan::*copy)(void*, const void*, const CopyPlan::Fellow&) const) {
     // Now that all of it exists, references can point to it.
     for (uint32_t i = 0; i < parts_.size(); ++i) parts_[i].source->placeInCopy_ = i;
     for (const Part& part : parts_) {
-      if (!part.copyFields) continue;
+      if (!part.hasFields) continue;
       (CopyPlan::of(part.source->classInfo()).*copy)(part.copy, part.source, fellow_);
     }
   }
@@ -93,7 +93,7 @@ class TreeCopy {
 
   // Finds the parts of an earlier copy again, and puts them where they were. What has been added to
   // it comes after them.
-  bool match(const SceneObject& source, SceneObject& used) {
+  bool reuse(const SceneObject& source, SceneObject& used) {
     used.setLayer(source.layer_);
     const Transform& from = *source.transform_;
     Transform& to = *used.transform_;
@@ -138,7 +138,7 @@ class TreeCopy {
       SceneObject& fellow = to.child(found)->object();
       fellow.transform().setSiblingIndex(i);
       fellow.setActive(child.activeSelf_);
-      if (!match(child, fellow)) return false;
+      if (!reuse(child, fellow)) return false;
     }
     return true;
   }

@@ -43,10 +43,10 @@ void ListScroller::startUp() {
 
 // --- Where the items lie ---
 
-int ListScroller::roomInLine() const {
+int ListScroller::cellsInLine() const {
   const GridParameters* set = grid();
   if (!set) return 1;
-  if (!set->content || !set->rowTemplate) return inLine_;
+  if (!set->content || !set->rowTemplate) return cellsInLine_;
   if (set->cellsInLine > 0) return set->cellsInLine;
   const int across = 1 - axis();
   const float cell = set->rowTemplate->size()[across] + set->crossSpacing;
@@ -57,9 +57,9 @@ int ListScroller::roomInLine() const {
 // A grid that has become wider or narrower takes another number of items into its lines, and goes
 // on showing those that it has shown.
 void ListScroller::fitLines() {
-  const int room = roomInLine();
-  if (std::exchange(inLine_, room) == room) return;
-  lines_.assign((itemCount_ + inLine_ - 1) / inLine_, {0, templateSize(), resets_});
+  const int cells = cellsInLine();
+  if (std::exchange(cellsInLine_, cells) == cells) return;
+  lines_.assign((itemCount_ + cellsInLine_ - 1) / cellsInLine_, {0, templateSize(), resets_});
   placeLines(0);
   if (firstNeeded_ > 0) position_ = positionFor(firstNeeded_, 0, 0);
 }
@@ -95,16 +95,16 @@ void ListScroller::resizeLine(int line, float size) {
 }
 
 void ListScroller::keepSize(int index) {
-  if (index >= 0 && index < itemCount_) lines_[index / inLine_].reset = resets_;
+  if (index >= 0 && index < itemCount_) lines_[index / cellsInLine_].reset = resets_;
 }
 
 float ListScroller::itemSize(int index) const {
-  return index >= 0 && index < itemCount_ ? lines_[index / inLine_].size : 0;
+  return index >= 0 && index < itemCount_ ? lines_[index / cellsInLine_].size : 0;
 }
 
 double ListScroller::positionFor(int index, float viewPoint, float itemPoint) const {
   if (itemCount_ == 0) return 0;
-  const Line& line = lines_[std::min(index, itemCount_ - 1) / inLine_];
+  const Line& line = lines_[std::min(index, itemCount_ - 1) / cellsInLine_];
   const double place = line.start + line.size * itemPoint - viewLength() * viewPoint;
   return std::clamp(place, 0., lastPosition());
 }
@@ -135,7 +135,7 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
       break;
     case CountChange::Insert:
       itemCount_ += count;
-      if (inLine_ == 1) {
+      if (cellsInLine_ == 1) {
         lines_.insert(lines_.begin() + index, count, line);
         firstMoved = index;
       }
@@ -146,7 +146,7 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
     case CountChange::Remove:
       count = std::min(count, itemCount_ - index);
       itemCount_ -= count;
-      if (inLine_ == 1) {
+      if (cellsInLine_ == 1) {
         lines_.erase(lines_.begin() + index, lines_.begin() + index + count);
         firstMoved = index;
       }
@@ -158,7 +158,7 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
       }
       break;
   }
-  lines_.resize((itemCount_ + inLine_ - 1) / inLine_, line);
+  lines_.resize((itemCount_ + cellsInLine_ - 1) / cellsInLine_, line);
   placeLines(std::min(firstMoved, lines_.size()));
 
   if (holdEndEdge) position_ += contentSize() - before;
@@ -177,7 +177,7 @@ void ListScroller::changeCount(CountChange change, int count, int index, bool ho
 void ListScroller::resizeItem(int index, float size, bool holdEndEdge, bool recomputeVisibility,
                               bool correctPosition, bool keepVelocity) {
   if (index < 0 || index >= itemCount_) return;
-  const int line = index / inLine_;
+  const int line = index / cellsInLine_;
   const double by = static_cast<double>(size) - lines_[line].size;
   const bool staysAtStart = correctPosition && position_ <= 0;
   if (!isShowing_) place_ = nullptr;
@@ -223,8 +223,8 @@ void ListScroller::showRows() {
       const auto first = std::ranges::upper_bound(lines_, position_, {}, &Line::end);
       const auto last =
           std::ranges::lower_bound(first, lines_.end(), position_ + viewLength(), {}, &Line::end);
-      firstNeeded_ = static_cast<int>(first - lines_.begin()) * inLine_;
-      endNeeded_ = std::min(static_cast<int>(last - lines_.begin() + 1) * inLine_, itemCount_);
+      firstNeeded_ = static_cast<int>(first - lines_.begin()) * cellsInLine_;
+      endNeeded_ = std::min(static_cast<int>(last - lines_.begin() + 1) * cellsInLine_, itemCount_);
       bindRows();
     } while (linesChanged_ && !destroyed() && ++rounds < 100);
   });
@@ -301,7 +301,7 @@ float ListScroller::wantedSize(const RowHolder& holder) const {
 // One that was just bound, or whose content has changed: it is as large as its content, or as
 // somebody wants it since the last reset, or as the template.
 void ListScroller::measure(RowHolder& holder) {
-  const int index = holder.itemIndex, line = index / inLine_;
+  const int index = holder.itemIndex, line = index / cellsInLine_;
   if (index >= itemCount_) return;
   float size = lines_[line].reset == resets_ ? lines_[line].size : templateSize();
   holder.wantedSize = wantedSize(holder);
@@ -334,14 +334,14 @@ void ListScroller::placeRows() {
   for (RowHolder* holder : shown_) {
     if (!holder->root || holder->itemIndex >= itemCount_) continue;
     RectTransform& rect = holder->root->transform().makeRect();
-    const Line& line = lines_[holder->itemIndex / inLine_];
+    const Line& line = lines_[holder->itemIndex / cellsInLine_];
     rect.setSize(along, line.size);
     placeFromEdge(rect, along, static_cast<float>(line.start - position_));
     if (const GridParameters* set = grid()) {
       const float step = rect.size()[across] + set->crossSpacing;
-      placeFromEdge(
-          rect, across,
-          set->padding.before(across) + step * static_cast<float>(holder->itemIndex % inLine_));
+      placeFromEdge(rect, across,
+                    set->padding.before(across) +
+                        step * static_cast<float>(holder->itemIndex % cellsInLine_));
     }
   }
 }
@@ -426,7 +426,7 @@ void ListScroller::snap() {
   }
   snapper->started->raise();
   // By now the item may be gone, or the list hidden.
-  if (isActive() && smoothScrollTo(nearest * inLine_, snapper->seconds, snapper->viewPoint,
+  if (isActive() && smoothScrollTo(nearest * cellsInLine_, snapper->seconds, snapper->viewPoint,
                                    snapper->itemPoint, {}, {}, true)) {
     glide_->snapper = snapper;
   } else {

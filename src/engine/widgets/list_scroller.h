@@ -168,7 +168,7 @@ class ListScroller : public DragScroller {
     int reset;  // to which the size belongs, see resets_
     double end() const { return start + size; }
   };
-  int roomInLine() const;
+  int cellsInLine() const;
   void fitLines();
   void takePlace();
   float templateSize() const;
@@ -198,7 +198,7 @@ class ListScroller : public DragScroller {
 
   bool isInitialized_ = false;
   int itemCount_ = 0;
-  int inLine_ = 1;  // as many items
+  int cellsInLine_ = 1;  // for which the lines were made
   std::vector<Line> lines_;
   std::pair<float, float> edgeAndSpacing_;  // with which they were placed
   int resets_ = 0;

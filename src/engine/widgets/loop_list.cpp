@@ -147,14 +147,14 @@ void LoopList::shift(float distance) {
   content->setAnchoredPosition(content->anchoredPosition() + by);
 }
 
-int LoopList::roomInLine() const {
+int LoopList::cellsInLine() const {
   auto* grid = content->object().get<GridLayout>();
-  return grid ? grid->inLine() : 1;
+  return grid ? grid->cellsInLine() : 1;
 }
 
 void LoopList::layOut() {
   rebuildNow(*content);
-  inLine_ = roomInLine();
+  cellsInLine_ = cellsInLine();
 }
 
 // The content has to be as long as its rows are together, and the view as long as it will be.
@@ -182,7 +182,7 @@ bool LoopList::addAtEnd(bool animate) {
   do {
     if (!makeRow(endShown, animate) || !goesOn(fill)) return false;
     ++endShown;
-  } while (endShown < totalCount && (endShown - firstShown) % inLine_ != 0);
+  } while (endShown < totalCount && (endShown - firstShown) % cellsInLine_ != 0);
   layOut();
   shift(before.start - shownSpan().start);
   return shownSpan().length() > before.length();
@@ -192,7 +192,7 @@ bool LoopList::addAtStart(bool animate) {
   if (firstShown <= 0) return false;
   const int fill = fill_;
   const Span before = shownSpan();
-  for (int i = inLine_; i > 0 && firstShown > 0; --i) {
+  for (int i = cellsInLine_; i > 0 && firstShown > 0; --i) {
     RectTransform* row = makeRow(firstShown - 1, animate);
     if (!row || !goesOn(fill)) return false;
     row->setSiblingIndex(0);
@@ -214,19 +214,19 @@ void LoopList::removeLines() {
   auto reach = [&](int row) {
     return (1.5f * content->child(row)->rect()->size()[axis()] + gap) * unit;
   };
-  const int inLine = inLine_, fill = fill_;
-  while (endShown - firstShown > inLine) {
+  const int cells = cellsInLine_, fill = fill_;
+  while (endShown - firstShown > cells) {
     const Span span = shownSpan();
     if (span.start < -reach(0)) {
-      for (int i = 0; i < inLine; ++i) {
+      for (int i = 0; i < cells; ++i) {
         returnRow(content->child(0));
         if (!goesOn(fill)) return;
       }
-      firstShown += inLine;
+      firstShown += cells;
       layOut();
       shift(span.end - shownSpan().end);
     } else if (span.end > viewLength() + reach(content->childCount() - 1)) {
-      const int last = (endShown - firstShown - 1) % inLine + 1;
+      const int last = (endShown - firstShown - 1) % cells + 1;
       for (int i = 0; i < last; ++i) {
         returnRow(content->child(content->childCount() - 1));
         if (!goesOn(fill)) return;
@@ -251,12 +251,12 @@ void LoopList::fillView() {
   // Somebody may have destroyed rows.
   if (shown == 0 || content->childCount() < shown) return fillAnew();
   // In a grid that has become wider or narrower, other items begin and end the lines.
-  if (firstShown % inLine_ != 0) return fillAnew();
+  if (firstShown % cellsInLine_ != 0) return fillAnew();
   const int fill = fill_;
   bool isNew = true;
   while (isNew) {
     const Span span = shownSpan();
-    const bool isCut = (endShown - firstShown) % inLine_ != 0;
+    const bool isCut = (endShown - firstShown) % cellsInLine_ != 0;
     isNew = ((isCut || span.end < viewLength()) && addAtEnd(false)) ||
             (goesOn(fill) && span.start > 0 && addAtStart(false));
     if (!goesOn(fill)) return;
@@ -277,7 +277,7 @@ void LoopList::refill(int start, bool animate, float x) {
   velocity = Vec2(0);
   layOut();
   start = std::clamp(start, 0, std::max(totalCount, 0));
-  firstShown = endShown = start - start % inLine_;
+  firstShown = endShown = start - start % cellsInLine_;
   const float begin = axis() == 0 ? x : 0;
   shift(begin - pageSpan().start);
   const int fill = fill_;
@@ -302,7 +302,7 @@ void LoopList::refillFromEnd(int offset, bool animate) {
   layOut();
   // In a grid, lines are counted from the start.
   firstShown = endShown = std::clamp(totalCount - offset, 0, std::max(totalCount, 0));
-  const int surplus = endShown % inLine_;
+  const int surplus = endShown % cellsInLine_;
   shift(viewLength() - pageSpan().end);
   const int fill = fill_;
   if (surplus > 0) {
@@ -425,7 +425,7 @@ void LoopList::stayAtEnd() {
 void LoopList::onLateUpdate() {
   if (!content) return;
   settleLayouts();  // of rows whose texts have changed
-  if (inLine_ != roomInLine()) layOut();
+  if (cellsInLine_ != cellsInLine()) layOut();
   stayAtEnd();
   DragScroller::onLateUpdate();
   if (waiting_) std::exchange(waiting_, nullptr)();

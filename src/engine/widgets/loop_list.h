@@ -110,7 +110,7 @@ class LoopList : public DragScroller {
   Span pageSpan() const;   // of those that exist, with the padding at the ends of the list
   Padding padding() const;
   void shift(float distance);
-  int roomInLine() const;  // more than 1 in a grid
+  int cellsInLine() const;  // 1 without a grid
   void layOut();
 
   void prepareContent();
@@ -131,7 +131,7 @@ class LoopList : public DragScroller {
 
   int fill_ = 0;                       // counts what fills, refreshes and clears the list
   std::function<void()> waiting_;      // what the hidden list is to do
-  int inLine_ = 1;                     // so many rows, when they were laid out
+  int cellsInLine_ = 1;                // when the rows were laid out
   std::optional<float> surplusAtEnd_;  // in the last frame
   std::optional<Vec2> toldPosition_;
 };
