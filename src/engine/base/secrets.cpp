@@ -41,18 +41,20 @@ bool hide(Json& json) {
   return found;
 }
 
-// An address in the value of another, "next=https%3A%2F%2Fa.com%2F%3Ftoken%3D1", or in one there.
+// "?token=1", or "?next=https%3A%2F%2Fa.com%3Ftoken%3D1", an address in the value of another.
 bool holdsSecret(std::string part) {
   // Pages stand two or three deep in one another. A stranger can write "%252525..." without end.
   constexpr int kDeepest = 5;
-  for (int depth = 0; depth < kDeepest && contains(part, "%3"); ++depth) {
-    part = urlUnescape(part);
+  for (int depth = 0; depth <= kDeepest; ++depth) {
     for (size_t equals = part.find('='); equals != part.npos; equals = part.find('=', equals + 1)) {
       const size_t name = part.find_last_of("?&;#=", equals - 1) + 1;
       if (isSecret(part.substr(name, equals - name))) return true;
     }
+    std::string inner = urlUnescape(part);
+    if (inner == part) return false;
+    part = std::move(inner);
   }
-  return false;
+  return true;  // perhaps further down
 }
 
 }  // namespace
@@ -69,6 +71,12 @@ std::string withoutSecrets(const std::string& text) {
 }
 
 std::string withSafeAddresses(std::string text) {
+  std::string shown;
+  size_t copied = 0;  // how much of the text
+  auto mask = [&](size_t from, size_t to) {
+    shown.append(text, copied, from - copied) += "***";
+    copied = to;
+  };
   auto findEnd = [&](size_t from) {
     return std::min(text.find_first_of("?&;# \t\r\n\"'<>\\", from), text.size());
   };
@@ -77,21 +85,23 @@ std::string withSafeAddresses(std::string text) {
     // "user:password@" stands before the host.
     const size_t hostEnd = std::min(text.find_first_of("/?# \t\r\n\"<>\\", at), text.size());
     const size_t sign = std::string_view(text).substr(at, hostEnd - at).rfind('@');
-    if (sign != text.npos) text.replace(at, sign, "***");
+    if (sign != text.npos) {
+      mask(at, at + sign);
+      at += sign;
+    }
     at = findEnd(at);
     // One "?name=value" after the other.
     while (at < text.size() && contains("?&;#", text.substr(at, 1))) {
-      size_t end = findEnd(at + 1);
+      const size_t end = findEnd(at + 1);
       const std::string part = text.substr(at, end - at);
       const size_t equals = part.find('=');
-      if (equals != part.npos && (isSecret(part.substr(1, equals - 1)) || holdsSecret(part))) {
-        text.replace(at + equals + 1, part.size() - equals - 1, "***");
-        end = at + equals + 4;
-      }
+      if (equals != part.npos && holdsSecret(part)) mask(at + equals + 1, end);
       at = end;
     }
   }
-  return text;
+  if (copied == 0) return text;  // as nearly always
+  shown.append(text, copied);
+  return shown;
 }
 
 }  // namespace engine

@@ -55,6 +55,7 @@ TEST(Log, ShowsNoSecretsOfAddresses) {
        "https://a.com?a=1&next=***&passwd=***"},
       {"https://a.com?next=https%3A%2F%2Fb.com%3Fnext%3Dc.com%253Ftoken%253Dx&b=%3z",
        "https://a.com?next=***&b=%3z"},
+      {"https://a.com?next=b.com%253Ftoken%253Dx&c=100%25", "https://a.com?next=***&c=100%25"},
       {"?token=no address ://", "?token=no address ://"},
       {"https://a.com/token=1?timestamp=2&token", "https://a.com/token=1?timestamp=2&token"},
   };
@@ -73,7 +74,7 @@ TEST(Log, AddressesThatAreEscapedWithoutEndCostNoMoreThanOthers) {
   for (int i = 0; i < 100'000; ++i) address += "25";
   CapturedLog log;
   engine::log::info(address);
-  EXPECT_THAT(log.take(), ElementsAre("Log: " + address));
+  EXPECT_THAT(log.take(), ElementsAre("Log: https://a.com?b=***"));
 }
 
 TEST(Log, WhatTheHandlerDropsIsNeitherPrintedNorHeard) {
