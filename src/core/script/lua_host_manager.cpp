@@ -113,13 +113,8 @@ std::shared_ptr<Callable> LuaHostManager::Take(const ScriptEnv& env, const char*
 }
 
 void LuaHostManager::TellOfLateFunctions() {
-  if (!m_LuaEnv) return;
-  // Some games allow no questions for what isn't there.
-  const ScriptFunction rawget(m_LuaEnv->global("rawget").callable());
-  const Value globals = m_LuaEnv->global("_G");
   for (const std::string& name : std::set(missingFunctions)) {
-    const auto found = rawget({globals, name});
-    if (found.empty() || !found[0].callable()) continue;
+    if (!Find(name.c_str()).callable()) continue;
     missingFunctions.erase(name);
     D::LogWarning("nobody calls " + name + ": it wasn't there when the main script ended");
   }

@@ -50,6 +50,16 @@ Interpreter& ScriptEnv::open() const {
   return *interpreter_;
 }
 
+// Puts the entry of that name in the place of the table on top.
+static void enter(Use& use, std::string_view name) {
+  lua_pushlstring(use.L, name.data(), name.size());
+  try {
+    use.call([](lua_State* L) { return lua_gettable(L, 1), 1; }, 2, 1);
+  } catch (const ScriptError&) {
+    lua_pushnil(use.L);  // locked tables allow no questions for what they lack
+  }
+}
+
 Value ScriptEnv::path(std::string_view path) const {
   Use use(open());
   lua_State* L = use.L;
@@ -57,8 +67,7 @@ Value ScriptEnv::path(std::string_view path) const {
   if (path.starts_with("_G.")) path.remove_prefix(3);
   for (auto& name : split(path, ".")) {
     if (!lua_istable(L, -1) && !lua_isuserdata(L, -1)) return {};
-    lua_pushlstring(L, name.data(), name.size());
-    use.call([](lua_State* L) { return lua_gettable(L, 1), 1; }, 2, 1);
+    enter(use, name);
   }
   return readAny(L, -1);
 }
@@ -66,8 +75,7 @@ Value ScriptEnv::path(std::string_view path) const {
 Value ScriptEnv::global(std::string_view name) const {
   Use use(open());
   lua_pushglobaltable(use.L);
-  lua_pushlstring(use.L, name.data(), name.size());
-  use.call([](lua_State* L) { return lua_gettable(L, 1), 1; }, 2, 1);
+  enter(use, name);
   return readAny(use.L, -1);
 }
 

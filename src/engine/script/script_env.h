@@ -27,7 +27,8 @@ class ScriptEnv : public Object {
   // script, the interpreter ends when the outermost call has returned.
   void close();
 
-  // A missing entry at any step reads as none. "_G." may stand in front.
+  // A missing entry at any step reads as none, even where scripts make that an error. "_G." may
+  // stand in front.
   Value path(std::string_view path) const;
   Value global(std::string_view name) const;
   void setGlobal(std::string_view name, const Value& value);

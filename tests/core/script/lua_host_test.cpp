@@ -188,7 +188,9 @@ TEST_F(LuaHostTest, TheMainScriptFillsTheHub) {
       return Vector3(index, count, 0), Vector3(0, 0, 90)
     end
     hub.GameMain_OnResolutionChange = function(width) got = width end
-    hub.NetworkStateChange = function() error("broken") end)"}}));
+    hub.NetworkStateChange = function() error("broken") end
+    -- Many games allow no questions for globals that aren't there.
+    setmetatable(_G, {__index = function(_, name) error("unknown: " .. name) end}))"}}));
   LuaHostManager::RunLuaScript_DoFile();
   run("OnApplicationFocus = nil");  // a later change has no effect
   notify<&LuaNotifyHandler::GameMain_m_lfOnApplicationFocus>(true);
@@ -210,12 +212,7 @@ TEST_F(LuaHostTest, TheMainScriptFillsTheHub) {
     EXPECT_TRUE(log.take().empty());
   }
 
-  // Once all is loaded, a game may lock its globals.
-  run(R"(
-    function CleanUp() got = "clean" end
-    setmetatable(_G, {__index = function() error("unknown") end}))");
-  LuaHostManager::OnDestroyGameMainWindow();
-  EXPECT_EQ(run("return got"), std::vector<Value>{"clean"});
+  LuaHostManager::OnDestroyGameMainWindow();  // there is no CleanUp
 }
 
 TEST_F(LuaHostTest, PostProcessing) {

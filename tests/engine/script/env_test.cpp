@@ -56,6 +56,7 @@ struct ScriptEnvTest : ScriptTest {
 
 TEST_F(ScriptEnvTest, GlobalsByPath) {
   run("a = {b = {c = 5}, f = false} setmetatable(a, {__index = function(_, key) return key end})");
+  run("setmetatable(_G, {__index = error})");  // for scripts, what is missing is an error
   EXPECT_EQ(env->path("a.b.c"), Value(5));
   EXPECT_EQ(env->path("_G.a.b.c"), Value(5));
   EXPECT_EQ(env->path("a.other"), Value("other"));
