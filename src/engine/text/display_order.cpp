@@ -65,6 +65,12 @@ DisplayOrder::DisplayOrder(std::vector<uint32_t>& letters)
     std::vector<FriBidiBracketType> brackets(length);
     std::vector<FriBidiArabicProp> joining(length);
     fribidi_get_bracket_types(paragraph, length, types, brackets.data());
+    // For each pair without a letter in it, the library goes back to the last letter. No honest
+    // paragraph has more brackets than these; in others they are like any other sign.
+    constexpr size_t kMostBrackets = 1000;
+    if (brackets.size() - std::ranges::count(brackets, FRIBIDI_NO_BRACKET) > kMostBrackets) {
+      std::ranges::fill(brackets, FRIBIDI_NO_BRACKET);
+    }
     FriBidiParType direction = FRIBIDI_PAR_RTL;
     if (!fribidi_get_par_embedding_levels_ex(types, brackets.data(), length, &direction, levels)) {
       throw std::bad_alloc();
