@@ -1,4 +1,5 @@
 // An effect from a pool is as a new one, whatever scripts have done to it in its last play.
+#include "cards/balloon_state.h"
 #include "effects_fixture.h"
 #include "engine/animation/clip_player.h"
 #include "engine/animation/state_machine.h"
@@ -7,20 +8,27 @@
 #include "engine/canvas/label.h"
 #include "engine/render/effect_renderers.h"
 #include "engine/render/particle_system.h"
+#include "engine/scene/renewal.h"
+#include "fx/coin_fly_effect_mgr.h"
 #include "fx/particle_effect.h"
 #include "fx/parts/auto_create_material.h"
 #include "fx/parts/effect_events.h"
 #include "fx/parts/effect_parts.h"
 #include "fx/ui_fx.h"
+#include "support/fonts.h"
 #include "support/random_use.h"
 #include "support/readings.h"
 #include "support/rounds.h"
 #include "support/shaders.h"
+#include "ui/controls/button_units.h"
+#include "ui/controls/buttons.h"
 #include "ui/controls/live_texts.h"
 #include "ui/controls/number_counters.h"
 #include "ui/layout/screen_adapters.h"
 #include "ui/looks/outlines.h"
 #include "ui/motion/frame_animations.h"
+#include "ui/text/right_to_left.h"
+#include "ui/text/text_fitting.h"
 
 namespace kvrn {
 namespace {
@@ -179,6 +187,72 @@ TEST_F(SecondUses, AreLikeFirstOnes) {
     log.take();
   }
   EXPECT_GT(reused, 0);
+}
+
+// What parts set up when they are created is there again, and nothing goes on that scripts began.
+TEST_F(SecondUses, BeginAnew) {
+  const Ref<Font> font = makeFixedFont();
+  auto write = [&](Label& label) {
+    label.setFont(font);
+    label.setText("You have won");
+    label.setAlignment(TextAnchor::MiddleCenter);
+    label.setTruncate(true);
+  };
+  auto add = [](SceneObject& object) { return SceneObject::create("Part", &object.transform()); };
+  const struct {
+    const char* what;
+    std::function<void(SceneObject&)> design, use;
+  } cases[] = {
+      {"alignment", [](auto& text) { text.template add<LocalizeLayoutText>(); }, {}},
+      {"letters that fit", [](auto& text) { text.template add<TextFontSizeFitter>(); }, {}},
+      {"width of a text that is cut",
+       [&](auto& text) {
+         auto* label = add(text)->template add<TruncateWithSuffixText>();
+         write(*label);
+         label->renderWidth = 50;
+       },
+       {}},
+      {"outline of a button",
+       [&](auto& text) {
+         SceneObject::create("ScalePivot", &text.transform());
+         text.template add<OutlineOpt>()->setEffectColor({1, 0, 0, 1});
+         text.template add<QGUIScaleEffectUnit>();
+         text.template add<GeneralButtonComp>()->m_RefText = text.template get<Label>();
+       },
+       {}},
+      {"hidden coin",
+       [&](auto& text) {
+         auto* coins = text.template add<CoinFlyEffectMgr>();
+         coins->Effect = text.template add<CoinFlyEffect>();
+         coins->CoinPrefab = add(text);
+         coins->GameObjectPool = add(text);
+       },
+       {}},
+      {"hidden count",
+       [&](auto& text) {
+         setField(*text.template add<BalloonState>(), "m_RemainCount1", Value(add(text)));
+       },
+       {}},
+  };
+  for (auto& [what, design, use] : cases) {
+    SCOPED_TRACE(what);
+    const Ref<SceneObject> source = SceneObject::createTemplate("Effect");
+    write(*source->add<Label>());
+    if (design) design(*source);
+    const Ref<SceneObject> used = copy(source), fresh = copy(source);
+    clock.step(0.02);
+    if (use) use(*used);
+    clock.step(0.02);
+    used->setActive(false);
+    ASSERT_TRUE(renew(*used, *source));
+    used->setActive(true);
+    clock.step(0.02, 10);
+    auto lines = differences(readAll(*fresh), readAll(*used));
+    std::erase_if(lines, [](auto& line) {
+      return line.ends_with("not missing") || line.starts_with("RectTransform.siblingIndex");
+    });
+    EXPECT_THAT(lines, testing::IsEmpty());
+  }
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/pattern.h"
 #include "engine/base/text.h"
+#include "engine/scene/renewal.h"
 #include "launch/launch_texts.h"
 #include "launch/patch/patch_mgr.h"
 #include "ui/manager/ui_helpers.h"
@@ -69,14 +70,25 @@ std::string LocalizeLayoutText::GetArabicEntry(const std::string& inputStr) {
 void LocalizeLayoutText::onCreated() {
   if (!bindingText) bindingText = object().get<Label>();
   if (!bindingText) return;
-  mLineSpacing = std::abs(bindingText->lineSpacing());
-  if (!isTurned_) mTextAnchor = bindingText->alignment();
+  takeDesign();
   auto look = [self = Ref(this)] {
     if (self) self->ApplayLanguageSetting();
   };
   layoutListener_ = bindingText->layoutDirtied.add(look);
   verticesListener_ = bindingText->verticesDirtied.add(look);
 }
+
+void LocalizeLayoutText::takeDesign() {
+  mLineSpacing = std::abs(bindingText->lineSpacing());
+  if (!isTurned_) mTextAnchor = bindingText->alignment();
+}
+
+const ListenerId LocalizeLayoutText::renewing_ =
+    onRenewed<LocalizeLayoutText>([](LocalizeLayoutText& self) {
+      self.mForceRTLFix = false;
+      self.mEnableAnchorFix = true;
+      if (self.bindingText) self.takeDesign();
+    });
 
 void LocalizeLayoutText::onDestroyed() {
   if (!bindingText) return;

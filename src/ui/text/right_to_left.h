@@ -45,6 +45,7 @@ class LocalizeLayoutText final : public Component {
   void onDestroyed() override;
 
  private:
+  void takeDesign();
   bool isFixed();
   TextSettings measuredSettings() const;
   float lineSpacing(bool fixes) const;
@@ -60,6 +61,7 @@ class LocalizeLayoutText final : public Component {
   TextAnchor mTextAnchor = TextAnchor::UpperLeft;
   bool isTurned_ = false;  // the text has another one; copies have both from their original
   ListenerId layoutListener_ = 0, verticesListener_ = 0;
+  static const ListenerId renewing_;
 };
 
 // Puts texts into display order, with tags that stay around their letters.

@@ -6,6 +6,7 @@
 #include "core/logger.h"
 #include "engine/base/text.h"
 #include "engine/canvas/layout_element.h"
+#include "engine/scene/renewal.h"
 #include "engine/text/tags.h"
 
 namespace kvrn {
@@ -93,6 +94,9 @@ void TextFontSizeFitter::onLateUpdate() {
   ChangeFontSizeInternal();
   _lastContent = content;
 }
+
+const ListenerId TextFontSizeFitter::renewing_ =
+    onRenewed<TextFontSizeFitter>([](TextFontSizeFitter& fitter) { fitter._lastContent.reset(); });
 
 void TextFontSizeFitter::ChangeFontSizeInternal() {
   if (auto& fix = hotfix<&TextFontSizeFitter::ChangeFontSizeInternal>) return fix(this);
@@ -246,6 +250,9 @@ void TruncateWithSuffixText::onLateUpdate() {
   RectTransform& rect = *transform().rect();
   rect.setSizeDelta({CalculateLengthOfText(outputStr), rect.sizeDelta().y});
 }
+
+const ListenerId TruncateWithSuffixText::renewing_ = onRenewed<TruncateWithSuffixText>(
+    [](TruncateWithSuffixText& text) { text.measuredFont_ = nullptr; });
 
 // --- TextSpaceReplacementUtil ---
 

@@ -54,6 +54,7 @@ class TextFontSizeFitter final : public Component {
   int32_t _resizeTextMinSizeBackup = 0, _resizeTextMaxSizeBackup = 0;
   std::optional<std::string> _lastContent;
   Ref<Font> fittedFont_;  // fonts often come later than their text
+  static const ListenerId renewing_;
 };
 
 // Cuts its text to some lines, with "..." at the end. A centred one becomes as wide as what it
@@ -93,6 +94,7 @@ class TruncateWithSuffixText final : public Label {
   std::string suffix = "...";
   std::string outputStr, lastOutputStr;
   Ref<Font> measuredFont_;
+  static const ListenerId renewing_;
 };
 
 // Keeps the words of a text together: lines don't break at its blanks.
