@@ -12,6 +12,7 @@
 #include "fx/coin_fly_effect_mgr.h"
 #include "fx/particle_effect.h"
 #include "fx/parts/auto_create_material.h"
+#include "fx/parts/curve_motion.h"
 #include "fx/parts/effect_events.h"
 #include "fx/parts/effect_parts.h"
 #include "fx/ui_fx.h"
@@ -22,11 +23,15 @@
 #include "support/shaders.h"
 #include "ui/controls/button_units.h"
 #include "ui/controls/buttons.h"
+#include "ui/controls/count_down_timer.h"
 #include "ui/controls/live_texts.h"
 #include "ui/controls/number_counters.h"
+#include "ui/controls/number_effects.h"
 #include "ui/layout/screen_adapters.h"
 #include "ui/looks/outlines.h"
 #include "ui/motion/frame_animations.h"
+#include "ui/motion/ui_animation.h"
+#include "ui/text/letterfall.h"
 #include "ui/text/right_to_left.h"
 #include "ui/text/text_fitting.h"
 
@@ -233,6 +238,31 @@ TEST_F(SecondUses, BeginAnew) {
          setField(*text.template add<BalloonState>(), "m_RemainCount1", Value(add(text)));
        },
        {}},
+      {"typewriter",
+       {},
+       [](auto& text) { text.template add<Letterfall>()->TypeText("Once", true, 0.1f); }},
+      {"sum", {}, [](auto& text) { text.template add<NumberScroll>()->StartScroll(0, 90, 5); }},
+      {"number", {}, [](auto& text) { text.template add<QGUINumJump>()->Play(0, 90, 5, "", {}); }},
+      {"countdown that was never seen",
+       {},
+       [](auto& text) {
+         text.setActive(false);
+         text.template add<CountDownTimer>()->StartCountDown(90, {});
+       }},
+      {"animation",
+       {},
+       [](auto& text) {
+         UIAnimation::CreateAnimation(UIAnimation::Type::ScaleX, &text, false, 0, 9, 5)->Play();
+       }},
+      {"way of an animation",
+       [](auto& text) {
+         auto* way = text.template add<AnimatorPositionDeform>();
+         way->_MoveObeject = &text.transform();
+         way->_EndPosition = {1, 0, 0};
+       },
+       [](auto& text) {
+         text.template get<AnimatorPositionDeform>()->StartDeform({}, {0, 9, 0});
+       }},
   };
   for (auto& [what, design, use] : cases) {
     SCOPED_TRACE(what);

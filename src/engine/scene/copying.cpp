@@ -43,7 +43,14 @@ class TreeCopy {
   }
   void tellRenewed() {
     std::vector<Object*> parts;
-    for (const Part& part : parts_) parts.push_back(part.copy);
+    for (const Part& part : parts_) {
+      auto* object = cast<SceneObject>(part.copy);
+      if (!object) continue;
+      parts.push_back(object);
+      for (const auto& component : object->components()) {
+        if (component) parts.push_back(component);
+      }
+    }
     renewed(parts);
   }
 

@@ -16,8 +16,8 @@ namespace engine {
 // itself where the source names none. False when a part is missing: such a copy can't be mended.
 bool renew(SceneObject& used, const SceneObject& source);
 
-// Told of its parts then, objects and components: what isn't stored in them begins anew, too. Never
-// freed: the program may end first.
+// Told of its parts then, objects and all their components, added ones, too: what isn't stored in
+// them begins anew. Never freed: the program may end first.
 inline auto& renewed = *new Event<std::span<Object* const>>;
 // The same for each component of one class.
 template <class T>
@@ -25,7 +25,7 @@ ListenerId onRenewed(void (*begin)(T&)) {
   return renewed.add([begin](std::span<Object* const> parts) {
     for (Object* part : parts) {
       T* component = part->destroyed() ? nullptr : cast<T>(part);
-      if (component) guarded(component, [&] { begin(*component); });
+      if (component) guarded(part, [&] { begin(*component); });
     }
   });
 }

@@ -3,6 +3,7 @@
 #include "engine/base/scalars.h"
 #include "engine/device/input.h"
 #include "engine/frame/clock.h"
+#include "engine/scene/renewal.h"
 #include "ui/manager/ui_manager.h"
 
 namespace kvrn {
@@ -58,6 +59,9 @@ void AnimatorPositionDeform::StopDeform() {
   _matrix4x4 = Mat4(1);
   _deforming = false;
 }
+
+static const ListenerId renewing =
+    onRenewed<AnimatorPositionDeform>([](AnimatorPositionDeform& self) { self.StopDeform(); });
 
 void AnimatorPositionDeform::onLateUpdate() {
   if (_deforming && _MoveObeject) deform_.apply(*_MoveObeject, _matrix4x4, true);

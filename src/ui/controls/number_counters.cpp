@@ -31,6 +31,11 @@ void QGUINumJump::Reset() {
   endCb = nullptr;
 }
 
+static const ListenerId renewing = onRenewed<QGUINumJump>([](QGUINumJump& self) {
+  self.Reset();
+  self.setEnabled(false);
+});
+
 void QGUINumJump::onUpdate() {
   const Clock& clock = engine::clock();
   elapseTime += ignoreTimeScale ? clock.unscaledFrameTime() : clock.frameTime();

@@ -4,6 +4,7 @@
 #include "engine/canvas/label.h"
 #include "engine/frame/clock.h"
 #include "engine/frame/transform_tweens.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -73,6 +74,9 @@ void NumberScroll::StartScroll(int32_t startVal, int32_t endVal, float scrollTim
   mUpdateScrollTime = 0;
   mIsScrolling = true;
 }
+
+static const ListenerId renewing =
+    onRenewed<NumberScroll>([](NumberScroll& self) { self.setIsScrolling(false); });
 
 void NumberScroll::onUpdate() {
   if (!mIsScrolling) return;

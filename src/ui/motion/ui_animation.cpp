@@ -4,6 +4,7 @@
 #include "engine/canvas/fade_group.h"
 #include "engine/canvas/label.h"
 #include "engine/frame/clock.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -67,6 +68,8 @@ void UIAnimation::Stop() {
   stopRoutine(std::exchange(waiting_, nullptr));
   isPlaying = false;
 }
+
+static const ListenerId renewing = onRenewed<UIAnimation>([](UIAnimation& self) { self.Stop(); });
 
 Routine UIAnimation::wait(Ref<UIAnimation> self, float delay) {
   co_await seconds(delay);

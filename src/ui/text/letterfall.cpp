@@ -1,7 +1,7 @@
 #include "ui/text/letterfall.h"
 
 #include "engine/frame/clock.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/renewal.h"
 #include "engine/text/tags.h"
 
 namespace kvrn {
@@ -39,6 +39,8 @@ void Letterfall::restart() {
 }
 
 void Letterfall::Cleanup() { isTyping_ = false; }
+
+static const ListenerId renewing = onRenewed<Letterfall>([](Letterfall& self) { self.Cleanup(); });
 
 void Letterfall::printNext() {
   const TypedText step = typedText(printingText, printed_++);
