@@ -8,6 +8,7 @@
 #include "engine/canvas/label.h"
 #include "engine/render/effect_renderers.h"
 #include "engine/render/particle_system.h"
+#include "engine/render/textures/sprite.h"
 #include "engine/scene/renewal.h"
 #include "fx/coin_fly_effect_mgr.h"
 #include "fx/particle_effect.h"
@@ -15,6 +16,7 @@
 #include "fx/parts/curve_motion.h"
 #include "fx/parts/effect_events.h"
 #include "fx/parts/effect_parts.h"
+#include "fx/parts/named_presets.h"
 #include "fx/ui_fx.h"
 #include "support/fonts.h"
 #include "support/random_use.h"
@@ -238,6 +240,19 @@ TEST_F(SecondUses, BeginAnew) {
          setField(*text.template add<BalloonState>(), "m_RemainCount1", Value(add(text)));
        },
        {}},
+      {"names of presets",
+       [](auto& text) {
+         text.template add<MultiColorCtrl>();
+         text.template add<MultiImageSourceCtrl>();
+       },
+       [](auto& text) {
+         text.template get<MultiColorCtrl>()->setColorName("gold");
+         text.template get<MultiImageSourceCtrl>()->setSourceName("gold");
+       }},
+      {"frame of an animation", [&](auto& text) { add(text)->template add<Image>(); },
+       [](auto& text) {
+         text.template getBelow<Image>()->setOverrideSprite(make<Sprite>(nullptr, Rect()));
+       }},
       {"typewriter",
        {},
        [](auto& text) { text.template add<Letterfall>()->TypeText("Once", true, 0.1f); }},

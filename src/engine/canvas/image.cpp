@@ -4,7 +4,7 @@
 #include "engine/canvas/picture_mesh.h"
 #include "engine/render/material.h"
 #include "engine/render/textures/sprite.h"
-#include "engine/scene/transform.h"
+#include "engine/scene/renewal.h"
 
 namespace engine {
 
@@ -44,6 +44,9 @@ void Image::setOverrideSprite(Sprite* sprite) {
   override_ = sprite;
   markAllDirty();
 }
+
+static const ListenerId renewing =
+    onRenewed<Image>([](Image& image) { image.setOverrideSprite(nullptr); });
 
 void Image::setFillAmount(float amount) { change(fillAmount_, clamp01(amount)); }
 

@@ -78,6 +78,7 @@ void MultiColorCtrl::describe(Class<MultiColorCtrl>& c) {
   c.fields<&MultiColorCtrl::ColorGroupName, &MultiColorCtrl::AutoSetToGraphics,
            &MultiColorCtrl::Colors, &MultiColorCtrl::StartColorName, &MultiColorCtrl::EndColorName,
            &MultiColorCtrl::PlayAni, &MultiColorCtrl::AniProgress>();
+  c.field<&MultiColorCtrl::mColorName>();
   c.property<&MultiColorCtrl::ColorName, &MultiColorCtrl::setColorName>();
   c.methods<&MultiColorCtrl::UpdateColor, &MultiColorCtrl::UpdateAnimation,
             &MultiColorCtrl::GetColorByName>();
@@ -93,6 +94,7 @@ void MultiImageSourceCtrl::describe(Class<MultiImageSourceCtrl>& c) {
   c.name("MultiImageSourceCtrl").base<Component>();
   c.fields<&MultiImageSourceCtrl::SourceGroupName, &MultiImageSourceCtrl::AutoSetToImage,
            &MultiImageSourceCtrl::Sources>();
+  c.field<&MultiImageSourceCtrl::mSourceName>();
   c.property<&MultiImageSourceCtrl::SourceName, &MultiImageSourceCtrl::setSourceName>();
   c.methods<&MultiImageSourceCtrl::UpdateSource, &MultiImageSourceCtrl::GetSourceCtrlItemByName>();
 }

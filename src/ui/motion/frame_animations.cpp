@@ -222,6 +222,7 @@ void FrameAnimation::describe(Class<FrameAnimation>& c) {
            &FrameAnimation::Loop, &FrameAnimation::bNativeSize>();
   c.field<&FrameAnimation::bInitialized>().stored(false);
   c.field<&FrameAnimation::mCurFrame>().stored(false);
+  c.field<&FrameAnimation::ImageSourceEnabled>();
   c.methods<&FrameAnimation::Play, &FrameAnimation::PlayReverse, &FrameAnimation::Pause,
             &FrameAnimation::Resume, &FrameAnimation::Stop, &FrameAnimation::Rewind>();
   c.property<&FrameAnimation::FrameCount>();
