@@ -183,7 +183,7 @@ static const Enumeration qualities(
 void CParticleEffect::describe(Class<CParticleEffect>& c) {
   using E = CParticleEffect;
   c.name("Kvrn.Engine.CParticleEffect").base<CEffect>();
-  c.fields<&E::m_AutoPlay, &E::ChangeStartRotaion>();
+  c.fields<&E::m_AutoPlay, &E::ChangeStartRotaion, &E::m_CurrentParticleQuality>();
   c.property<&E::ParticleQuality, &E::setParticleQuality>();
   c.property<&E::ParticleEffectShrinkThreshold, &E::setParticleEffectShrinkThreshold>();
   c.method<&E::OnFPSLevelChanged>();

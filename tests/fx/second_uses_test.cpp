@@ -159,6 +159,7 @@ TEST_F(SecondUses, AreLikeFirstOnes) {
   for (int seed = 0, count = rounds(40); seed < count; ++seed) {
     const Way& way = ways[seed % 4];
     GlobalSwitchManager::ENABLE_NEW_POOL_MANAGER = seed % 8 >= 4;
+    CParticleEffect::setParticleQuality(seed % 3 ? EParticleQuality::Good : EParticleQuality::Bad);
     const RandomUse use(
         seed, 6, [&] { return play(way).effect.get(); }, [&] { clock.step(0.02); });
     SCOPED_TRACE(use.text());
