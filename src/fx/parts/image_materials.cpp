@@ -81,7 +81,9 @@ void ImageMaterialValue<T>::onCreated() {
 
 template <class T>
 void ImageMaterialValue<T>::onLateUpdate() {
-  if (isSame(_value, _valueOld) || !_materialForRendering) return;
+  const bool isGone = isDoomed(_materialForRendering);  // each use of an effect may have its own
+  if (isGone) onCreated();
+  if ((!isGone && isSame(_value, _valueOld)) || !_materialForRendering) return;
   write(*_materialForRendering, _propertyId, _value);
   _valueOld = _value;
 }
@@ -98,7 +100,7 @@ void AnimateMaterial::onCreated() {
   write(true);
 }
 
-static const ListenerId writingAgain =
+static const ListenerId renewing =
     onRenewed<AnimateMaterial>([](AnimateMaterial& self) { self.onCreated(); });
 
 void AnimateMaterial::write(bool all) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/render/effect_renderers.h"
+#include "engine/scene/renewal.h"
 #include "engine/scene/scene_object.h"
 #include "fx/parts/auto_create_material.h"
 #include "fx/parts/image_materials.h"
@@ -81,6 +82,21 @@ TEST_F(MaterialPartsTest, AnyPropertyByItsName) {
   vector->Refresh();
   clock.step(0.1);
   EXPECT_EQ(other->vector("_Vector"), Vec4(1, 2, 3, 4));
+}
+
+TEST_F(MaterialPartsTest, ValuesReachTheMaterialOfTheNextUse) {
+  const Ref<SceneObject> source = SceneObject::createTemplate("Effect");
+  source->add<Image>();
+  source->add<AutoCreateMaterial>()->MatTempl = material;
+  source->add<AnimateImageMaterialFloat>()->_propertyName = "_Number";
+  SceneObject* used = copy(source);
+  clock.step(0.1);
+  used->setActive(false);
+  ASSERT_TRUE(renew(*used, *source));
+  used->setActive(true);
+  used->get<AnimateImageMaterialFloat>()->_value = 0.5f;
+  clock.step(0.1);
+  EXPECT_EQ(used->get<Image>()->material()->number("_Number"), 0.5f);
 }
 
 TEST_F(MaterialPartsTest, AFlashGivesTheMaterialBack) {
