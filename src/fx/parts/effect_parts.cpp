@@ -8,7 +8,6 @@
 #include "engine/frame/transform_tweens.h"
 #include "engine/render/effect_renderers.h"
 #include "engine/render/particle_system.h"
-#include "engine/scene/renewal.h"
 #include "media/sound/new_sound_manager.h"
 #include "ui/manager/elements.h"
 #include "ui/motion/ui_particle_render_dynamic_binding.h"
@@ -126,10 +125,6 @@ void FXDurationComponent::showAgain() {
   if (std::exchange(hasHidden_, false)) object().setActive(true);
 }
 
-// Whether it is seen then, its template says.
-const ListenerId FXDurationComponent::renewing_ =
-    onRenewed<FXDurationComponent>([](FXDurationComponent& part) { part.hasHidden_ = false; });
-
 // --- Places ---
 
 Routine FXLookAtComponent::turn(Ref<FXLookAtComponent> self) {
@@ -229,6 +224,7 @@ void FXDelayActiveComponent::describe(Class<FXDelayActiveComponent>& c) {
 void FXDurationComponent::describe(Class<FXDurationComponent>& c) {
   c.name("FXDurationComponent").base<Component>().implements<IBaseComponent>();
   c.field<&FXDurationComponent::duration>();
+  c.field<&FXDurationComponent::hasHidden_>("hasHidden");
 }
 
 void FXLookAtComponent::describe(Class<FXLookAtComponent>& c) {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/base/curve.h"
-#include "engine/base/event.h"
 #include "engine/frame/ease.h"
 #include "engine/frame/routine.h"
 #include "engine/frame/tween.h"
@@ -113,7 +112,6 @@ class FXDurationComponent final : public Component, public IBaseComponent {
   static Routine hide(Ref<FXDurationComponent> self);
 
   bool hasHidden_ = false;
-  static const ListenerId renewing_;
 };
 
 // Faces right when its target lies there, else left.
