@@ -40,7 +40,7 @@ void BalloonState::onCreated() {
   hideCounts();
 }
 
-static const ListenerId creatingAgain =
+static const ListenerId renewing =
     onRenewed<BalloonState>([](BalloonState& self) { self.onCreated(); });
 
 void BalloonState::reset() {

@@ -122,7 +122,7 @@ void CoinFlyEffectMgr::onCreated() {
   if (Effect) Effect->Init(GameObjectPool, {CoinPrefab});
 }
 
-static const ListenerId creatingAgain =
+static const ListenerId renewing =
     onRenewed<CoinFlyEffectMgr>([](CoinFlyEffectMgr& self) { self.onCreated(); });
 
 void CoinFlyEffectMgr::PlayEffect(int32_t num, const std::string& text,

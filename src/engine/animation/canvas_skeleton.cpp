@@ -9,7 +9,7 @@ void CanvasSkeleton::setData(SkeletonData* data) {
   markAllDirty();
 }
 
-static const ListenerId beginning =
+static const ListenerId renewing =
     onRenewed<CanvasSkeleton>([](CanvasSkeleton& skeleton) { skeleton.setData(skeleton.data()); });
 
 void CanvasSkeleton::onEnabled() {

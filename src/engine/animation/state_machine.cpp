@@ -208,7 +208,7 @@ const ListenerId StateMachine::watching_ = LifeCycle::stopped.add([](Component& 
   if (auto* machine = cast<StateMachine>(&component)) machine->hide();
 });
 
-static const ListenerId restarting =
+static const ListenerId renewing =
     onRenewed<StateMachine>([](StateMachine& machine) { machine.restart(); });
 
 // --- One step ---

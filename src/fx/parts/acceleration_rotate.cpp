@@ -31,7 +31,7 @@ void AccelerationRotate::ClearData() {
   setEnabled(false);
 }
 
-static const ListenerId clearing =
+static const ListenerId renewing =
     onRenewed<AccelerationRotate>([](AccelerationRotate& self) { self.ClearData(); });
 
 void AccelerationRotate::onUpdate() {

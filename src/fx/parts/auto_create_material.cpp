@@ -10,7 +10,7 @@ void AutoCreateMaterial::onCreated() {
   CreateMaterialIns();
 }
 
-static const ListenerId creatingAgain = onRenewed<AutoCreateMaterial>([](AutoCreateMaterial& self) {
+static const ListenerId renewing = onRenewed<AutoCreateMaterial>([](AutoCreateMaterial& self) {
   self.DestroyMaterialIns();
   self.onCreated();
 });

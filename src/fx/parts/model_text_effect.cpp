@@ -28,7 +28,7 @@ void ModelTextEffect::onCreated() {
   if (Material* material = textRenderer->sharedMaterial()) material->setMainTexture(rtBuffer);
 }
 
-static const ListenerId creatingAgain =
+static const ListenerId renewing =
     onRenewed<ModelTextEffect>([](ModelTextEffect& self) { self.onCreated(); });
 
 void ModelTextEffect::ForceRender() {

@@ -140,7 +140,7 @@ void GeneralButtonComp::onCreated() {
   if (textOutline && !isDesigned) textOutlineOptOriginalColor = textOutline->effectColor();
 }
 
-static const ListenerId creatingAgain =
+static const ListenerId renewing =
     onRenewed<GeneralButtonComp>([](GeneralButtonComp& self) { self.onCreated(); });
 
 void GeneralButtonComp::showState(ControlState state, bool instant) {

@@ -175,9 +175,6 @@ void QGUIMaterialAnimation::onCreated() {
   if (ImageSource && m_DefaultMaterial) ImageSource->setMaterial(m_DefaultMaterial);
 }
 
-static const ListenerId dressingAgain =
-    onRenewed<QGUIMaterialAnimation>([](QGUIMaterialAnimation& self) { self.onCreated(); });
-
 void QGUIMaterialAnimation::InitSpriteAniInfo(float fpsValue, int32_t frameCount,
                                               const std::string& imagePrefix) {
   release();
@@ -207,8 +204,9 @@ void QGUITextSizeAnimation::onCreated() {
   if (TextCom) TextSize = TextCom->fontSize();
 }
 
-static const ListenerId measuringAgain =
-    onRenewed<QGUITextSizeAnimation>([](QGUITextSizeAnimation& self) { self.onCreated(); });
+static const ListenerId renewing[] = {
+    onRenewed<QGUIMaterialAnimation>([](QGUIMaterialAnimation& self) { self.onCreated(); }),
+    onRenewed<QGUITextSizeAnimation>([](QGUITextSizeAnimation& self) { self.onCreated(); })};
 
 void QGUITextSizeAnimation::onLateUpdate() {
   if (TextCom) TextCom->setFontSize(TextSize);
