@@ -1,16 +1,26 @@
 #include "engine/scene/rect_bounds.h"
 
+#include <glm/gtc/matrix_inverse.hpp>
+
 #include "engine/scene/scene_object.h"
 
 namespace engine {
 
-Mat4 matrixBetween(const Transform& place, const Transform& space) {
+// Into the space of an object above it, into the world without one.
+static Mat4 matrixUpTo(const Transform* above, const Transform& place) {
   Mat4 matrix(1);
-  for (const Transform* t = &place; t; t = t->parent()) {
-    if (t == &space) return matrix;
+  for (const Transform* t = &place; t != above; t = t->parent()) {
     matrix = transformMatrix(t->localPosition(), t->localRotation(), t->localScale()) * matrix;
   }
-  return space.toLocal() * place.toWorld();
+  return matrix;
+}
+
+Mat4 matrixBetween(const Transform& place, const Transform& space) {
+  const Transform* both = &space;
+  while (!place.isBelow(both)) both = both->parent();
+  const Mat4 up = matrixUpTo(both, space);
+  if (glm::determinant(up) == 0) return space.toLocal() * place.toWorld();
+  return glm::affineInverse(up) * matrixUpTo(both, place);
 }
 
 Bounds rectBounds(const Transform& place, const Transform& space) {

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// From the space of a place into that of another object. When that one is above the place, it also
-// holds while both are shrunk to nothing, as in a window that opens by growing.
+// From the space of a place into that of another object. It also holds while what both belong to is
+// shrunk to nothing, as a window that opens by growing.
 Mat4 matrixBetween(const Transform& place, const Transform& space);
 
 // The box around the rectangles at and below a place, in the space of another object. Inactive ones

@@ -28,6 +28,16 @@ bool hasEnded(const TimelineStep& step) {
   return step.time + step.seconds > step.duration - 1e-6 || step.director.isRootDone();
 }
 
+// The point is in that space. The window of both may have no size now: one that opens by growing,
+// or closes by shrinking.
+void putAt(Transform& moving, const Transform& space, Vec3 point) {
+  if (const Transform* parent = moving.parent()) {
+    moving.setLocalPosition(transformPoint(matrixBetween(space, *parent), point));
+  } else {
+    moving.setPosition(space.pointToWorld(point));
+  }
+}
+
 }  // namespace
 
 // --- BezierMove ---
@@ -41,8 +51,9 @@ Ref<TimelineBehaviour> BezierMoveAsset::makeBehaviour(Director& director) const 
     if (SceneObject* place = point.resolveObject(director)) places.push_back(&place->transform());
   }
   Transform* space = target ? target->transform().parent() : nullptr;
-  const auto isAbove = [&](const Transform* place) { return place->isBelow(space); };
-  while (space && !std::ranges::all_of(places, isAbove)) space = space->parent();
+  for (const Transform* place : places) {
+    while (!place->isBelow(space)) space = space->parent();
+  }
   behaviour->space = space;
   for (const Transform* place : places) {
     behaviour->m_PosLst.push_back(space ? Vec3(matrixBetween(*place, *space)[3])
@@ -52,7 +63,9 @@ Ref<TimelineBehaviour> BezierMoveAsset::makeBehaviour(Director& director) const 
 }
 
 void BezierMoveBehaviour::moveTo(Vec3 point) {
-  m_TargetObject->transform().setPosition(space ? space->pointToWorld(point) : point);
+  Transform& card = m_TargetObject->transform();
+  if (space) return putAt(card, *space, point);
+  if (!space.id()) card.setPosition(point);  // else it was taken out of a window that has ended
 }
 
 void BezierMoveBehaviour::prepare(const TimelineStep& step) {
@@ -107,7 +120,7 @@ Ref<TimelineBehaviour> TranMoveAsset::makeBehaviour(Director& director) const {
 
 void TranMoveBehaviour::placeAt(const Ref<SceneObject>& place) {
   if (place && m_MySceneObject) {
-    m_MySceneObject->transform().setPosition(place->transform().position());
+    putAt(m_MySceneObject->transform(), place->transform(), Vec3(0));
   }
 }
 

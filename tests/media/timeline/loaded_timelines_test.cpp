@@ -163,23 +163,44 @@ TEST_F(LoadedTimelines, MoveCardsWhoseWindowAndHandMove) {
   };
   const Ref<SceneObject> window = SceneObject::create("Window");
   SceneObject* hand = object("Hand", window, {5, 0, 0});
-  SceneObject* card = object("Card", hand, {});
+  SceneObject *card = object("Card", hand, {}), *other = object("Card", hand, {});
   auto move = make<BezierMoveAsset3>();
   for (int i = 0; i < 3; ++i) move->points[i].object = object("Point", window, {4.f * i, 0, 0});
   move->m_TargetObject.object = card;
+  auto run = make<TranMoveAsset>();
+  run->m_MyObject.object = other;
+  run->m_FromObject = move->points[0];
+  run->m_ToObject = move->points[2];
   auto track = make<Track>();
-  track->clips = {{.duration = 1, .asset = move}};
+  track->clips = {{.duration = 1, .asset = move}, {.duration = 1, .asset = run}};
   auto timeline = make<Timeline>();
   timeline->tracks = {track};
+  auto expectCardsAt = [&](float x) {
+    EXPECT_EQ(card->transform().position(), Vec3(x, 0, 0));
+    EXPECT_EQ(other->transform().position(), Vec3(x, 0, 0));
+  };
+  auto* director = stage->add<Director>();
   window->transform().setLocalScale(Vec3(0));  // it opens by growing
-  stage->add<Director>()->play(timeline);
+  director->play(timeline);
   clock.step(0.1);
   window->transform().setLocalScale(Vec3(2));
   hand->transform().setLocalPosition({50, 0, 0});
-  for (float x : {8.f, 16.f}) {
-    clock.step(0.5);
-    EXPECT_EQ(card->transform().position(), Vec3(x, 0, 0));
-  }
+  clock.step(0.5);
+  expectCardsAt(8);
+
+  window->transform().setLocalScale(Vec3(0));  // it closes by shrinking, and opens again
+  clock.step(0.5, 2);
+  EXPECT_FALSE(director->isPlaying());
+  window->transform().setLocalScale(Vec3(2));
+  expectCardsAt(16);
+
+  director->play(timeline);
+  clock.step(0.1);
+  clock.step(0.5);
+  for (SceneObject* taken : {card, other}) taken->transform().setParent(nullptr);
+  destroyNow(window);
+  clock.step(0.1);
+  expectCardsAt(8);
 }
 
 }  // namespace
