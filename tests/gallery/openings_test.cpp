@@ -6,6 +6,7 @@
 #include "engine/device/device.h"
 #include "engine/render/gpu.h"
 #include "engine/render/textures/capture.h"
+#include "engine/video/video_player.h"
 #include "gallery/gallery.h"
 #include "resources/resource_manager.h"
 #include "support/readings.h"
@@ -52,14 +53,11 @@ struct Openings : testing::TestWithParam<std::string>, Gallery {
   }
   void rest() {
     pass(0.05, 6);
-    pass(0.4, 10);
-  }
-  // Videos take real time.
-  void letThreadsWork() {
-    for (int i = 0; i < 2; ++i) {
-      usleep(100'000);
-      clock.step(0);
-    }
+    // Videos take real time.
+    EXPECT_TRUE(clock.stepUntil([] {
+      return std::ranges::all_of(place().getAllBelow<VideoPlayer>(), &VideoPlayer::isPrepared);
+    }));
+    pass(0.4, 12);
   }
   void close() {
     onFilled = nullptr;
@@ -220,7 +218,6 @@ TEST_P(Openings, EndAsThePlainOne) {
     Random::shared().seed(opening);
     load();
     rest();
-    letThreadsWork();
     clock.step(0.3 * opening);
     for (int i = 0; i < 4; ++i) {
       plain.add(look());
@@ -233,19 +230,11 @@ TEST_P(Openings, EndAsThePlainOne) {
     rest();
     const auto exception = opening.exceptions.find(GetParam());
     const bool isFree = exception == opening.exceptions.end();
-    auto differences = [&] {
-      auto lines = plain.differencesOf(look());
-      std::erase_if(lines, [&](auto& line) {
-        return !isFree &&
-               (line.starts_with(exception->second) || line.starts_with(PlainLook::kScreen));
-      });
-      return lines;
-    };
-    auto lines = differences();
-    if (!lines.empty()) {
-      letThreadsWork();
-      lines = differences();
-    }
+    auto lines = plain.differencesOf(look());
+    std::erase_if(lines, [&](auto& line) {
+      return !isFree &&
+             (line.starts_with(exception->second) || line.starts_with(PlainLook::kScreen));
+    });
     if (!isFree) log.take();
     EXPECT_THAT(lines, testing::IsEmpty()) << opening.how;
     close();
