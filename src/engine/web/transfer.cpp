@@ -10,12 +10,11 @@ namespace {
 
 constexpr size_t fullAt = 4 << 20;
 
-// What strangers have sent, until nobody needs it any more. Their pictures may wait long to be
-// unpacked, and a hundred large ones would take all memory. Small ones always find room.
-constexpr int64_t mostOfStrangers = 128 << 20, smallBody = 1 << 20;
+// What strangers have sent, until its request is gone: their pictures may wait long to be unpacked,
+// and a hundred large ones would take all memory. A body may be as large as the room that it
+// leaves: thus a few huge ones don't keep photos away. Small ones always find room.
+constexpr int64_t roomForStrangers = 128 << 20, smallBody = 1 << 20;
 std::atomic<int64_t> bytesOfStrangers = 0;
-// The one that goes on when there is no more room, so that the others' turn comes.
-std::atomic<const Transfer*> goesOn = nullptr;
 
 // The first byte of the part that a "206" brings, from "bytes 1000-1999/2000"; -1 when unknown.
 int64_t rangeStart(const NamedTexts& headers) {
@@ -33,12 +32,7 @@ const std::string* findHeader(const NamedTexts& headers, std::string_view name) 
   return nullptr;
 }
 
-Transfer::~Transfer() {
-  bytesOfStrangers -= ofStranger_;
-  const Transfer* self = this;
-  goesOn.compare_exchange_strong(self, nullptr);
-  if (ofStranger_ > smallBody) wakeWebThread();
-}
+Transfer::~Transfer() { bytesOfStrangers -= ofStranger_; }
 
 Transfer::Answer Transfer::take() {
   std::unique_lock lock(mutex_);
@@ -123,6 +117,11 @@ bool Transfer::write(ByteView bytes) {
     if (order.fromStranger) {
       ofStranger_ += std::ssize(bytes);
       bytesOfStrangers += std::ssize(bytes);
+      if (ofStranger_ > smallBody && ofStranger_ + bytesOfStrangers > roomForStrangers) {
+        answer_.body = {};
+        bytesOfStrangers -= std::exchange(ofStranger_, 0);
+        throw std::runtime_error("strangers have sent too much");
+      }
     }
     answer_.body.insert(answer_.body.end(), bytes.begin(), bytes.end());
   }
@@ -133,10 +132,6 @@ bool Transfer::write(ByteView bytes) {
 
 bool Transfer::isFull() const {
   std::lock_guard lock(mutex_);
-  if (ofStranger_ > smallBody && bytesOfStrangers > mostOfStrangers && goesOn != this) {
-    const Transfer* none = nullptr;
-    if (!goesOn.compare_exchange_strong(none, this)) return true;
-  }
   return order.inPieces && answer_.body.size() >= fullAt;
 }
 

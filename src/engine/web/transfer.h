@@ -106,7 +106,7 @@ class Transfer {
   // False once the transfer has ended.
   bool begin(int64_t status, NamedTexts headers, int64_t length);
   bool write(ByteView bytes);
-  bool isFull() const;  // too much waits to be taken, or to be used
+  bool isFull() const;  // too many pieces wait to be taken
 
   Order order;                        // not changed while it runs
   std::atomic<bool> started = false;  // else it waits for its turn

@@ -42,6 +42,7 @@ class WebRequest final : public Operation {
   bool secureOnly = false;
   // For addresses that other players give. Refuses files outside the application's own folders, and
   // has a queue of its own, of 32 at once: silent servers don't hold up the game's own requests.
+  // A body of more than a megabyte fails while others of the kind leave it too little memory.
   bool fromStranger = false;
   // In bytes; more is a network error. Who wants a picture sets `largestPicture`. Bodies that go to
   // a file or a handler have no limit.

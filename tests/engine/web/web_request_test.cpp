@@ -570,25 +570,25 @@ TEST_F(WebRequestTest, StrangersHoldUpNobodyElse) {
 }
 
 TEST_F(WebRequestTest, StrangersDontFillTheMemory) {
-  server.answer("GET", "/large", std::string(30 << 20, 'x'));
-  server.answer("GET", "/small", std::string(1 << 20, 'x'));
-  auto ask = [&](const char* path) {
-    auto picture = get(server.address(path));
-    picture->fromStranger = true;
-    picture->send();
-    return picture;
+  std::vector<Ref<WebRequest>> held;
+  // How many of those that are asked for at once arrive. They stay in memory.
+  auto arrived = [&](int count, int megabytes) {
+    server.answerOnly("GET", "/", {200, std::string(megabytes << 20, 'x')});
+    const size_t before = held.size();
+    for (int i = 0; i < count; ++i) {
+      held.push_back(get(server.address("/")));
+      held.back()->fromStranger = true;
+      held.back()->send();
+    }
+    for (auto& picture : held) await(*picture);
+    std::erase_if(held, [](auto& picture) { return !picture->succeeded(); });
+    return held.size() - before;
   };
-  std::vector<Ref<WebRequest>> pictures;
-  for (int i = 0; i < 12; ++i) pictures.push_back(ask("/large"));
-  auto count = [&] {
-    return std::ranges::count_if(pictures, [](auto& picture) { return picture->succeeded(); });
-  };
-  while (!pictures.empty()) {
-    ASSERT_TRUE(clock.stepUntil([&] { return count() > 0; }));
-    EXPECT_LE(count(), 5);
-    EXPECT_TRUE(clock.stepUntil([small = ask("/small")] { return small->succeeded(); }));
-    std::erase_if(pictures, [](auto& picture) { return picture->succeeded(); });  // unpacked
-  }
+  EXPECT_EQ(arrived(5, 30), 3u);
+  EXPECT_EQ(arrived(5, 8), 3u);
+  EXPECT_EQ(arrived(20, 1), 20u);
+  held.clear();
+  EXPECT_EQ(arrived(1, 30), 1u);
 }
 
 TEST_F(WebRequestTest, LargeBodiesInMemoryAreRefused) {
