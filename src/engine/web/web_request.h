@@ -72,6 +72,8 @@ class WebRequest final : public Operation {
   int64_t received() const { return received_; }    // bytes of the body so far
   // The whole body, error pages too.
   const Bytes& bytes();
+  // The same without a copy, and only once. Not for requests with a handler.
+  Bytes takeBytes() { return std::move(body_); }
   std::string text();
   // A new texture from a PNG or JPEG file; none when the body is no picture, or is too large.
   Ref<Texture2D> texture();

@@ -46,13 +46,16 @@ bool isLarge(const Bytes& file) {
 Ref<PromiseOf<Texture2D>> textureFrom(std::function<Bytes()> read,
                                       std::function<void(const Bytes&)> keep) {
   struct Result {
+    std::function<Bytes()> read;
     Bytes file;
     bool isLarge = false;
     std::optional<Picture> picture;
   };
   auto promise = make<PromiseOf<Texture2D>>();
   auto result = std::make_shared<Result>();
+  result->read = std::move(read);
   const auto unpack = [keep = std::move(keep), result] {
+    result->file = result->read();
     result->picture = WebRequest::decodePicture(result->file);
     if (result->picture && keep) keep(result->file);
     return result->picture.has_value();
@@ -69,9 +72,9 @@ Ref<PromiseOf<Texture2D>> textureFrom(std::function<Bytes()> read,
     });
   };
   slowWorkers().runThen(
-      [read = std::move(read), unpack, result] {
-        result->file = read();
-        result->isLarge = isLarge(result->file);
+      [unpack, result] {
+        // Read again when its turn comes: thirty large files would take a gigabyte while they wait.
+        result->isLarge = isLarge(result->read());
         return !result->isLarge && unpack();
       },
       [unpackNext, resolve, result](bool isPicture) {
@@ -96,7 +99,7 @@ Routine loadPicture(std::string address, WebPicture* result) {
   co_await request;
   result->error = request->errorText();
   if (!result->error.empty()) co_return;
-  const auto texture = textureFrom([file = request->bytes()] { return file; });
+  const auto texture = textureFrom([file = request->takeBytes()] { return file; });
   result->texture = co_await texture;
 }
 

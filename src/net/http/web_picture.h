@@ -18,8 +18,8 @@ using namespace engine;
 
 // Of a picture from outside: its edges don't repeat, and it keeps its file in place of its pixels.
 Ref<Texture2D> shownTexture(Picture picture, Bytes file);
-// Of the file that `read` answers, on a thread of its own; none when it is no picture. One that is
-// goes to `keep` before, on that thread.
+// Of the file that `read` answers, each time it is asked, on a thread of its own; none when it is
+// no picture. One that is goes to `keep` before, on that thread.
 Ref<PromiseOf<Texture2D>> textureFrom(std::function<Bytes()> read,
                                       std::function<void(const Bytes&)> keep = {});
 

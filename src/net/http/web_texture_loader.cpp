@@ -113,7 +113,7 @@ Routine AssetWebRequestDiskCacheTextureLoader::LoadTexture(std::string url, Valu
     WritePlayfabEvent(param, url, error.empty(), error);
     if (error.empty()) {
       // What is no picture is such as the login page of a hotel.
-      texture = textureFrom([file = request->bytes()] { return file; },
+      texture = textureFrom([file = request->takeBytes()] { return file; },
                             [path, url](const Bytes& file) { keep(path, url, file); });
       picture.texture = co_await texture;
     } else {

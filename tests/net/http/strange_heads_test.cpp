@@ -5,6 +5,7 @@
 #include <random>
 
 #include "http_fixture.h"
+#include "net/http/web_texture_loader.h"
 #include "net/http/web_texture_manager.h"
 #include "support/allocations.h"
 #include "support/picture_files.h"
@@ -220,6 +221,25 @@ TEST_F(StrangeHeads, DontAddUpWhileTheyAreRead) {
   Bytes photo = jpegOf(4000, 4000, {1, 2, 3}, [](auto& info) { jpeg_simple_progression(&info); });
   photo.resize(photo.size() - 10);  // so that nothing is left of it, which would count as well
   EXPECT_LT(costOf(photo, 4).held, 2 * costOf(photo).held);
+}
+
+TEST_F(StrangeHeads, OfTheDeviceDontWaitInMemory) {
+  constexpr int kCount = 32, kLength = 5 << 20;
+  Bytes photo = jpegOf(2100, 2100, {1, 2, 3});
+  photo.resize(kLength);
+  const int64_t held = mostBytesDuring([&] {
+    bool isShown = false;
+    for (int i = 0; i < kCount; ++i) {
+      const std::string url = server.address("/" + std::to_string(i));
+      auto& loader = *AssetWebRequestDiskCacheTextureLoader::Instance();
+      loader.SaveSafeByteToDisk(loader.GetLocalFilePath(url), photo);
+      WebTextureManager::Instance()->GetWWWTexture(url, "hall", true)->OnPromiseEvent([&] {
+        isShown = true;
+      });
+    }
+    EXPECT_TRUE(clock.stepUntil([&] { return isShown; }));
+  });
+  EXPECT_LT(held, kCount * kLength / 2);
 }
 
 // A hall full of them would take twice the memory.
