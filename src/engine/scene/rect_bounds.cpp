@@ -17,10 +17,10 @@ static Mat4 matrixUpTo(const Transform* above, const Transform& place) {
 
 Mat4 matrixBetween(const Transform& place, const Transform& space) {
   const Transform* both = &space;
-  while (!place.isBelow(both)) both = both->parent();
-  const Mat4 up = matrixUpTo(both, space);
-  if (glm::determinant(up) == 0) return space.toLocal() * place.toWorld();
-  return glm::affineInverse(up) * matrixUpTo(both, place);
+  Vec3 scale(1);  // not the determinant: turns make it nearly 0 where this is 0
+  for (; !place.isBelow(both); both = both->parent()) scale *= both->localScale();
+  if (scale.x * scale.y * scale.z == 0) return space.toLocal() * place.toWorld();
+  return glm::affineInverse(matrixUpTo(both, space)) * matrixUpTo(both, place);
 }
 
 Bounds rectBounds(const Transform& place, const Transform& space) {

@@ -203,5 +203,29 @@ TEST_F(LoadedTimelines, MoveCardsWhoseWindowAndHandMove) {
   expectCardsAt(8);
 }
 
+// The seat is being turned over, and the timeline ends when it is seen from the side.
+TEST_F(LoadedTimelines, PutCardsIntoSeatsThatAreTurnedOver) {
+  SceneObject* table = SceneObject::create("Table");
+  SceneObject* seat = SceneObject::create("Seat", &table->transform());
+  SceneObject* hand = SceneObject::create("Hand", &seat->transform());
+  SceneObject* card = SceneObject::create("Card", &hand->transform());
+  SceneObject* place = SceneObject::create("Place", &table->transform());
+  place->transform().setLocalPosition({100, 50, 0});
+  for (SceneObject* turned : {seat, hand}) turned->transform().setLocalEuler({0, 0, 20});
+  auto run = make<TranMoveAsset>();
+  run->m_MyObject.object = card;
+  run->m_FromObject.object = SceneObject::create("Deck", &table->transform());
+  run->m_ToObject.object = place;
+  auto track = make<Track>();
+  track->clips = {{.duration = 1, .asset = run}};
+  auto timeline = make<Timeline>();
+  timeline->tracks = {track};
+  stage->add<Director>()->play(timeline);
+  clock.step(0.1);
+  seat->transform().setLocalScale({0, 1, 1});
+  clock.step(0.6, 3);
+  EXPECT_LT(glm::length(card->transform().localPosition()), 200);
+}
+
 }  // namespace
 }  // namespace kvrn
