@@ -151,7 +151,10 @@ std::string GameMain::GetSyncLuaPath() { return PatchMgr::SyncLoadPath() + "/" +
 void GameMain::RunLuaScript_LuaStartup() {
   D::Log("Begin call startup lua script");
   ScriptFunction startUp(LuaHostManager::Find("StartUp").callable());
-  if (!startUp) throw std::runtime_error("the main script has no function \"StartUp\"");
+  if (!startUp) {
+    LuaHostManager::DoLuaScript("return StartUp");  // throws when its module is broken
+    throw std::runtime_error("the main script has no function \"StartUp\"");
+  }
   startUpCalled = true;
   startUp();
   LuaHostManager::TellOfLateFunctions();

@@ -255,6 +255,13 @@ TEST_P(FailingStart, TellsTheLaunchWindow) {
   EXPECT_FALSE(log.take().empty());
 }
 
+// Some games load the module of a function when it is asked for.
+TEST_F(Start, TellsWhatIsWrongWithTheModuleOfItsFunction) {
+  setScript("setmetatable(_G, {__index = function(_, name) error(name .. ' is broken') end})");
+  EXPECT_EQ(launch(), EnumLauncherResult::Failed);
+  log.expect("StartUp is broken");
+}
+
 constexpr auto failed = EnumLauncherResult::Failed;
 INSTANTIATE_TEST_SUITE_P(
     Chain, FailingStart,
