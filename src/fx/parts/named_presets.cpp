@@ -3,6 +3,7 @@
 #include "engine/canvas/image.h"
 #include "engine/render/material.h"
 #include "engine/render/textures/sprite.h"
+#include "engine/scene/renewal.h"
 
 namespace kvrn {
 
@@ -13,6 +14,9 @@ void MultiColorCtrl::setColorName(const std::string& name) {
   mColorName = name;
   if (AutoSetToGraphics) UpdateColor(name);
 }
+
+const ListenerId MultiColorCtrl::renewing_ =
+    onRenewed<MultiColorCtrl>([](MultiColorCtrl& self) { self.mColorName.clear(); });
 
 void MultiColorCtrl::UpdateColor(const std::string& name) { show(GetColorByName(name)); }
 
@@ -40,6 +44,9 @@ void MultiImageSourceCtrl::setSourceName(const std::string& name) {
   mSourceName = name;
   if (AutoSetToImage) UpdateSource(name);
 }
+
+const ListenerId MultiImageSourceCtrl::renewing_ =
+    onRenewed<MultiImageSourceCtrl>([](MultiImageSourceCtrl& self) { self.mSourceName.clear(); });
 
 void MultiImageSourceCtrl::UpdateSource(const std::string& name) {
   auto* image = object().get<Image>();
@@ -78,7 +85,6 @@ void MultiColorCtrl::describe(Class<MultiColorCtrl>& c) {
   c.fields<&MultiColorCtrl::ColorGroupName, &MultiColorCtrl::AutoSetToGraphics,
            &MultiColorCtrl::Colors, &MultiColorCtrl::StartColorName, &MultiColorCtrl::EndColorName,
            &MultiColorCtrl::PlayAni, &MultiColorCtrl::AniProgress>();
-  c.field<&MultiColorCtrl::mColorName>();
   c.property<&MultiColorCtrl::ColorName, &MultiColorCtrl::setColorName>();
   c.methods<&MultiColorCtrl::UpdateColor, &MultiColorCtrl::UpdateAnimation,
             &MultiColorCtrl::GetColorByName>();
@@ -94,7 +100,6 @@ void MultiImageSourceCtrl::describe(Class<MultiImageSourceCtrl>& c) {
   c.name("MultiImageSourceCtrl").base<Component>();
   c.fields<&MultiImageSourceCtrl::SourceGroupName, &MultiImageSourceCtrl::AutoSetToImage,
            &MultiImageSourceCtrl::Sources>();
-  c.field<&MultiImageSourceCtrl::mSourceName>();
   c.property<&MultiImageSourceCtrl::SourceName, &MultiImageSourceCtrl::setSourceName>();
   c.methods<&MultiImageSourceCtrl::UpdateSource, &MultiImageSourceCtrl::GetSourceCtrlItemByName>();
 }

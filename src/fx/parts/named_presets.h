@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/base/color.h"
+#include "engine/base/event.h"
 #include "engine/object/asset.h"
 #include "engine/scene/scene_object.h"
 
@@ -41,6 +42,7 @@ class MultiColorCtrl final : public Component {
   void show(Color color);
 
   std::string mColorName;
+  static const ListenerId renewing_;
 };
 
 struct ImageSourceCtrlItem {
@@ -67,6 +69,7 @@ class MultiImageSourceCtrl final : public Component {
 
  private:
   std::string mSourceName;
+  static const ListenerId renewing_;
 };
 
 }  // namespace kvrn

@@ -14,7 +14,10 @@ namespace kvrn {
 
 // --- Playing ---
 
-void FrameAnimation::onCreated() { ImageSource = object().get<Image>(); }
+void FrameAnimation::onCreated() {
+  ImageSource = object().get<Image>();
+  ImageSourceEnabled = false;
+}
 
 void FrameAnimation::onUpdate() {
   if (!bInitialized || !IsPlaying || FrameCount() == 0) return;
@@ -205,7 +208,7 @@ void QGUITextSizeAnimation::onCreated() {
 }
 
 static const ListenerId renewing[] = {
-    onRenewed<QGUIMaterialAnimation>([](QGUIMaterialAnimation& self) { self.onCreated(); }),
+    onRenewed<FrameAnimation>([](FrameAnimation& self) { self.onCreated(); }),
     onRenewed<QGUITextSizeAnimation>([](QGUITextSizeAnimation& self) { self.onCreated(); })};
 
 void QGUITextSizeAnimation::onLateUpdate() {
@@ -220,7 +223,6 @@ void FrameAnimation::describe(Class<FrameAnimation>& c) {
            &FrameAnimation::Loop, &FrameAnimation::bNativeSize>();
   c.field<&FrameAnimation::bInitialized>().stored(false);
   c.field<&FrameAnimation::mCurFrame>().stored(false);
-  c.field<&FrameAnimation::ImageSourceEnabled>();
   c.methods<&FrameAnimation::Play, &FrameAnimation::PlayReverse, &FrameAnimation::Pause,
             &FrameAnimation::Resume, &FrameAnimation::Stop, &FrameAnimation::Rewind>();
   c.property<&FrameAnimation::FrameCount>();

@@ -200,6 +200,8 @@ TEST_F(WidgetsTest, SwitchByTheNamesOfTheirGroups) {
   EXPECT_FALSE(UIManager::Motor_SetChildrenMultiColorCtrlGroup(root, "", "red"));
   EXPECT_TRUE(UIManager::Motor_SetChildrenMultiColorCtrlGroup(root, "title", "red"));
   EXPECT_EQ(colors->ColorName(), "red");
+  // Copies choose anew: what they are taken from may look otherwise by now.
+  EXPECT_EQ(copy(&colors->object())->get<MultiColorCtrl>()->ColorName(), "");
   EXPECT_FALSE(UIManager::Motor_SetChildrenMultiImageSourceCtrlGroup(root, "title", "small"));
   EXPECT_TRUE(UIManager::Motor_SetChildrenMultiImageSourceCtrlGroup(root, "", "small"));
   EXPECT_EQ(images->SourceName(), "small");

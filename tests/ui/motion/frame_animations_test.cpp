@@ -103,6 +103,12 @@ TEST_F(FrameAnimationsTest, SpritesFollowOneAnother) {
   bring("new", 1);
   bring("old", 1);
   EXPECT_EQ(frame(), 3);
+
+  SceneObject* other = copy(object, &root->transform());
+  clock.step(0.1);
+  other->get<QGUISpriteAnimation>()->InitSpriteAniInfo(5, 1, "other");
+  bring("other", 1);
+  EXPECT_TRUE(other->get<Image>()->enabled());
 }
 
 TEST_F(FrameAnimationsTest, GiveBackWhatTheyAskedForOnce) {
