@@ -81,9 +81,11 @@ void ImageMaterialValue<T>::onCreated() {
 
 template <class T>
 void ImageMaterialValue<T>::onLateUpdate() {
-  const bool isGone = isDoomed(_materialForRendering);  // each use of an effect may have its own
-  if (isGone) onCreated();
-  if ((!isGone && isSame(_value, _valueOld)) || !_materialForRendering) return;
+  // Each use of an effect may have its own. The default one belongs to all pictures.
+  const bool isNew =
+      isDoomed(_materialForRendering) && _image && _image->material() != Graphic::defaultMaterial();
+  if (isNew) onCreated();
+  if ((!isNew && isSame(_value, _valueOld)) || !_materialForRendering) return;
   write(*_materialForRendering, _propertyId, _value);
   _valueOld = _value;
 }

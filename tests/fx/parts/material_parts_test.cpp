@@ -97,6 +97,9 @@ TEST_F(MaterialPartsTest, ValuesReachTheMaterialOfTheNextUse) {
   used->get<AnimateImageMaterialFloat>()->_value = 0.5f;
   clock.step(0.1);
   EXPECT_EQ(used->get<Image>()->material()->number("_Number"), 0.5f);
+  used->get<AutoCreateMaterial>()->DestroyMaterialIns();
+  clock.step(0.1, 2);
+  EXPECT_EQ(Graphic::defaultMaterial()->number("_Number"), 0);
 }
 
 TEST_F(MaterialPartsTest, AFlashGivesTheMaterialBack) {
