@@ -259,6 +259,18 @@ TEST_F(SecondUses, BeginAnew) {
        [](auto& text) { text.template add<Letterfall>()->TypeText("Once", true, 0.1f); }},
       {"sum", {}, [](auto& text) { text.template add<NumberScroll>()->StartScroll(0, 90, 5); }},
       {"number", {}, [](auto& text) { text.template add<QGUINumJump>()->Play(0, 90, 5, "", {}); }},
+      {"designed number", [](auto& text) { text.template add<QGUINumJump>()->endNum = 7; },
+       [](auto& text) { text.template get<QGUINumJump>()->Play(0, 90, 5, "", {}); }},
+      {"dots",
+       {},
+       [](auto& text) { text.template add<SimpleTextTyper>()->StartTyperEffect(true, 1); }},
+      {"outline of a text that has gone", add,
+       [](auto& text) {
+         SceneObject& part = text.transform().child(0)->object();
+         auto* label = part.template add<Label>();
+         part.template add<OutlineOpt>();
+         destroy(label);
+       }},
       {"countdown that was never seen",
        {},
        [](auto& text) {

@@ -24,6 +24,8 @@ class Component : public Object {
   void setEnabled(bool enabled);
   // Enabled, on an object that is active together with all above it.
   bool isActive() const { return active_; }
+  // Parts of a template start again in each use of a copy (renewal.h), others don't.
+  bool hasStarted() const { return started_; }
 
   // Life-cycle hooks. Override what is needed, publicly; only overridden ones are ever called. What
   // one throws is logged, and the others go on.

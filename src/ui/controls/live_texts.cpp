@@ -43,8 +43,10 @@ void SimpleTextTyper::ResetTicking() {
   if (_text) _text->setText("");
 }
 
-static const ListenerId renewing =
-    onRenewed<SimpleTextTyper>([](SimpleTextTyper& typer) { typer.ResetTicking(); });
+// The text beside one that scripts have added is as designed.
+static const ListenerId renewing = onRenewed<SimpleTextTyper>([](SimpleTextTyper& typer) {
+  if (!typer.hasStarted()) typer.ResetTicking();
+});
 
 void SimpleTextTyper::StartTyperEffect(bool loop, float duration) {
   ResetTicking();

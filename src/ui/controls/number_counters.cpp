@@ -32,8 +32,8 @@ void QGUINumJump::Reset() {
 }
 
 static const ListenerId renewing = onRenewed<QGUINumJump>([](QGUINumJump& self) {
-  self.Reset();
-  self.setEnabled(false);
+  self.endCb = nullptr;
+  if (self.hasStarted()) self.setEnabled(false);  // scripts have added it: others are as designed
 });
 
 void QGUINumJump::onUpdate() {

@@ -69,7 +69,8 @@ void OutlineOpt::AddMaterial() {
 
 const ListenerId OutlineOpt::renewing_ = onRenewed<OutlineOpt>([](OutlineOpt& outline) {
   outline._RefreshMaterialProperty();
-  if (outline._material) outline.graphic()->setMaterial(outline._material);
+  Graphic* graphic = outline.graphic();
+  if (graphic && outline._material) graphic->setMaterial(outline._material);
 });
 
 void OutlineOpt::onEnabled() {
