@@ -108,6 +108,10 @@ class TreeCopy {
     if (!from.isRect_ && std::exchange(to.isRect_, false)) {
       to.setClass(classOf<Transform>());
       copyRect(to.asRect(), from.asRect());
+      // What has been added may need one: then the copy can't be mended.
+      for (size_t i = 0; i < used.components_.size(); ++i) {
+        if (used.components_[i]) used.addNeeded(used.components_[i]->classInfo());
+      }
     }
     parts_.push_back({&source, &used, false});
     auto next = used.components_.begin();

@@ -169,6 +169,23 @@ TEST_F(CopyingTest, AUsedCopyCanBeRenewed) {
   renewed.remove(roundsBegin);
 }
 
+// As when scripts write onto a part that has no text.
+TEST_F(CopyingTest, WhatNeedsARectangleKeepsIt) {
+  struct Picture : Component {
+    static void describe(Class<Picture>& c) {
+      c.name("Test.Picture").base<Component>().needs<RectTransform>();
+    }
+  };
+  const Ref<SceneObject> source = SceneObject::createTemplate("table");
+  SceneObject* used = copy(source);
+  used->transform().makeRect();
+  EXPECT_TRUE(renew(*used, *source));
+  EXPECT_FALSE(used->transform().rect());
+  used->add<Picture>();
+  EXPECT_FALSE(renew(*used, *source));
+  EXPECT_TRUE(used->transform().rect());
+}
+
 // As texts do that follow the player's language.
 struct Sign : Component {
   static void describe(Class<Sign>& c) {
