@@ -50,7 +50,7 @@ Ref<TimelineBehaviour> BezierMoveAsset::makeBehaviour(Director& director) const 
   for (auto& point : points) {
     if (SceneObject* place = point.resolveObject(director)) places.push_back(&place->transform());
   }
-  Transform* space = target ? target->transform().parent() : nullptr;
+  Transform* space = target && !places.empty() ? target->transform().parent() : nullptr;
   for (const Transform* place : places) {
     while (!place->isBelow(space)) space = space->parent();
   }

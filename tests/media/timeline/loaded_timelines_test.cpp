@@ -203,6 +203,21 @@ TEST_F(LoadedTimelines, MoveCardsWhoseWindowAndHandMove) {
   expectCardsAt(8);
 }
 
+TEST_F(LoadedTimelines, MoveCardsWithoutAWayToTheMiddleOfTheWorld) {
+  SceneObject* hand = SceneObject::create("Hand");
+  hand->transform().setLocalPosition({5, 0, 0});
+  SceneObject* card = SceneObject::create("Card", &hand->transform());
+  auto move = make<BezierMoveAsset3>();
+  move->m_TargetObject.object = card;
+  auto track = make<Track>();
+  track->clips = {{.duration = 1, .asset = move}};
+  auto timeline = make<Timeline>();
+  timeline->tracks = {track};
+  stage->add<Director>()->play(timeline);
+  clock.step(0.1);
+  EXPECT_EQ(card->transform().position(), Vec3(0));
+}
+
 // The seat is being turned over, and the timeline ends when it is seen from the side.
 TEST_F(LoadedTimelines, PutCardsIntoSeatsThatAreTurnedOver) {
   SceneObject* table = SceneObject::create("Table");
