@@ -118,7 +118,7 @@ bool Transfer::write(ByteView bytes) {
       ofStranger_ += std::ssize(bytes);
       bytesOfStrangers += std::ssize(bytes);
       if (ofStranger_ > smallBody && ofStranger_ + bytesOfStrangers > roomForStrangers) {
-        answer_.body = {};
+        answer_.body = Bytes();
         bytesOfStrangers -= std::exchange(ofStranger_, 0);
         throw std::runtime_error("strangers have sent too much");
       }

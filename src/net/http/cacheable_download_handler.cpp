@@ -79,7 +79,7 @@ const std::optional<Bytes>& CacheableDownloadHandler::load() {
       m_Buffer = std::move(m_Stream);
       newTag_ = request()->header("Etag");
     }
-    m_Stream = {};
+    m_Stream = Bytes();
   }
   return m_Buffer;
 }

@@ -38,7 +38,7 @@ class CacheableDownloadHandler : public DownloadHandler {
   std::optional<Bytes> getData() override;
   bool receiveData(const Bytes& data, int dataLength) override;
   void completeContent() override { isDownloadDone_ = true; }
-  void dispose() override { m_Stream = {}; }
+  void dispose() override { m_Stream = Bytes(); }
 
  protected:
   // What getData() gives. New bytes are kept on the device once somebody says so.

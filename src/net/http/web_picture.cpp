@@ -55,7 +55,6 @@ Ref<PromiseOf<Texture2D>> textureFrom(std::function<Bytes()> read,
   auto result = std::make_shared<Result>();
   result->read = std::move(read);
   const auto unpack = [keep = std::move(keep), result] {
-    result->file = result->read();
     result->picture = WebRequest::decodePicture(result->file);
     if (result->picture && keep) keep(result->file);
     return result->picture.has_value();
@@ -64,18 +63,26 @@ Ref<PromiseOf<Texture2D>> textureFrom(std::function<Bytes()> read,
     promise->Resolve(isPicture ? shownTexture(std::move(*result->picture), std::move(result->file))
                                : nullptr);
   };
-  const auto unpackNext = [unpack, resolve] {
-    slowWorkers().runThen(unpack, [resolve](bool isPicture) {
-      largeOnes().pop_front();
-      if (!largeOnes().empty()) largeOnes().front()();
-      resolve(isPicture);
-    });
+  const auto unpackNext = [unpack, resolve, result] {
+    slowWorkers().runThen(
+        [unpack, result] {
+          result->file = result->read();
+          return unpack();
+        },
+        [resolve](bool isPicture) {
+          largeOnes().pop_front();
+          if (!largeOnes().empty()) largeOnes().front()();
+          resolve(isPicture);
+        });
   };
   slowWorkers().runThen(
       [unpack, result] {
-        // Read again when its turn comes: thirty large files would take a gigabyte while they wait.
-        result->isLarge = isLarge(result->read());
-        return !result->isLarge && unpack();
+        result->file = result->read();
+        result->isLarge = isLarge(result->file);
+        if (!result->isLarge) return unpack();
+        // Read again when its turn comes: thirty would take a gigabyte while they wait.
+        result->file = Bytes();
+        return false;
       },
       [unpackNext, resolve, result](bool isPicture) {
         if (!result->isLarge) return resolve(isPicture);
